@@ -1,0 +1,258 @@
+/**
+ * What the engine's rooms share: the drawing as plain data, and the few interfaces through which they meet.
+ *
+ *   document, history, selection, storage, peers  own the content and change it (they run without a canvas)
+ *   brushes                                       turns one stroke into ink
+ *   render, input, text, export                   show the content and turn pointers into calls
+ *
+ * All geometry here is in canvas units (CSS pixels at zoom 1).
+ */
+import type {
+  BrushRecord,
+  BrushState,
+  Cu,
+  Frac,
+  Item,
+  Layer,
+  Paragraph,
+  Rad,
+  Wire,
+} from '#/native-package/engineTypes';
+
+/** Axis-aligned box, in the form of the spatial index. */
+export interface Box {
+  minX: Cu;
+  minY: Cu;
+  maxX: Cu;
+  maxY: Cu;
+}
+
+/** p → c + t + R(rotation) · S(sx, sy) · (p − c) */
+export interface Transform {
+  cx: Cu;
+  cy: Cu;
+  tx: Cu;
+  ty: Cu;
+  sx: number;
+  sy: number;
+  rotation: Rad;
+}
+
+// ---------------------------------------------------------------- content
+
+interface NodeBase {
+  readonly id: Item;
+  wire: Wire;
+  owner: string;
+  layer: LayerNode;
+  /** The group that holds it, or none. */
+  parent: GroupNode | null;
+  visible: boolean;
+  locked: boolean;
+  opacity: Frac;
+  mirrorY: boolean;
+  /** Everything the node paints lies within it, line width included. */
+  bounds: Box;
+}
+
+/** Numbers per point in `StrokeNode.points`: x, y, pressure, speed, altitude, azimuth; NaN = the device gave none. */
+export const POINT_SIZE = 6;
+
+export interface StrokeNode extends NodeBase {
+  kind: 'stroke';
+  brushId: string;
+  state: BrushState;
+  points: Float64Array;
+  /** Erases what lies below it in its layer. */
+  isEraser: boolean;
+}
+
+export interface TextNode extends NodeBase {
+  kind: 'text';
+  /** Already reduced to the harmless tags and styles. */
+  html: string;
+  x: Cu;
+  y: Cu;
+  width: Cu;
+  height: Cu;
+  rotation: Rad;
+  fontSize: Cu;
+  color: [Frac, Frac, Frac, Frac];
+  fontFamily: string;
+}
+
+export interface RichTextNode extends NodeBase {
+  kind: 'richtext';
+  paragraph: Paragraph;
+  html?: string;
+  x: Cu;
+  y: Cu;
+  width: Cu;
+  height: Cu;
+  rotation: Rad;
+}
+
+export interface ImageNode extends NodeBase {
+  kind: 'image';
+  src: string;
+  x: Cu;
+  y: Cu;
+  width: Cu;
+  height: Cu;
+  rotation: Rad;
+  /** 0 none, 1 greyscale, 2 inverted. */
+  filter: number;
+  /** The SVG text of an SVG item; always drawn as an image. */
+  svg?: string;
+  /** A box only: the source is never read. */
+  placeholder?: boolean;
+}
+
+export interface GroupNode extends NodeBase {
+  kind: 'group';
+  /** Back first. */
+  children: Node[];
+}
+
+export type Node = StrokeNode | TextNode | RichTextNode | ImageNode | GroupNode;
+export type Leaf = Exclude<Node, GroupNode>;
+
+export interface LayerNode {
+  readonly id: Layer;
+  name: string;
+  visible: boolean;
+  locked: boolean;
+  opacity: Frac;
+  /** 0 Normal to 11 Exclusion. */
+  blendMode: number;
+  /** Back first. */
+  children: Node[];
+}
+
+/** What changed, for whoever draws. Raised inside the call that changed it, after the change. */
+export type Change =
+  /** New on top of its layer: adding its ink to the layer's picture is enough. */
+  | { type: 'appended'; node: Node }
+  /** The pictures of this layer are out of date inside the box. */
+  | { type: 'damaged'; layer: LayerNode; box: Box }
+  /** Opacity, visibility, blend mode or order of layers: the layers' own pictures stand. */
+  | { type: 'layers' }
+  /** Everything is new. */
+  | { type: 'reset' };
+
+/** The drawing as everybody reads it. `document` implements it. */
+export interface Content {
+  /** Back first; never empty. */
+  readonly layers: readonly LayerNode[];
+  readonly activeLayer: LayerNode;
+  get(id: Item): Node | undefined;
+  /** The leaves whose bounds meet the box, in painting order when `sorted`. */
+  search(box: Box, sorted?: boolean): Leaf[];
+  /** The number of all nodes. */
+  readonly size: number;
+  subscribe(listener: (change: Change) => void): () => void;
+}
+
+// ---------------------------------------------------------------- view
+
+/** The view onto the canvas; pan in surface pixels, see `ViewState` in `view.ts`. */
+export interface View {
+  readonly panX: number;
+  readonly panY: number;
+  readonly zoom: number;
+  readonly rotation: Rad;
+  /** Surface pixels per canvas unit at zoom 1. */
+  readonly dpr: number;
+  /** Surface size in surface pixels. */
+  readonly width: number;
+  readonly height: number;
+}
+
+// ---------------------------------------------------------------- brushes
+
+/** A stroke on its way to the canvas, or a finished one. */
+export interface Ink {
+  brushId: string;
+  state: BrushState;
+  points: Float64Array;
+}
+
+export interface LiveInk {
+  /**
+   * Takes the points added since the last call and draws just their ink. `context` is a transparent canvas of its own,
+   * already transformed to canvas units, which keeps what earlier calls drew. Gives the box that changed.
+   */
+  extend(context: CanvasRenderingContext2D, points: Float64Array, count: number): Box | null;
+  /** How that canvas lies over the drawing while the pen is down. */
+  readonly opacity: Frac;
+  readonly erases: boolean;
+  /** The look needs the whole outline (a fill): the canvas is cleared before each call. */
+  readonly redraws: boolean;
+}
+
+/** Turns strokes into ink. `brushes` implements it; it never reads the content. */
+export interface Inker {
+  /** How far the ink may reach beyond the box of the points, in canvas units. */
+  reach(ink: Ink): Cu;
+  /** Draws a finished stroke; `context` is transformed to canvas units, `scale` = its pixels per unit. */
+  paint(context: CanvasRenderingContext2D, ink: Ink, scale: number): void;
+  /** A stroke that grows under the pen and ends up looking exactly as `paint` draws it. */
+  begin(brushId: string, state: BrushState, scale: number): LiveInk;
+}
+
+/** The installed brushes. `brushes` implements it; it runs without a canvas. */
+export interface BrushShelf {
+  /** All installed brushes, family by family in engine order. */
+  readonly brushes: readonly BrushRecord[];
+  get(id: string): BrushRecord | undefined;
+  /** Reads the shipped packs from a folder of the file store. */
+  load(folder: string): void;
+  /** The family id, or "" when the pack is refused. Kept for later runs. */
+  install(pack: Uint8Array): string;
+  onChange(listener: () => void): () => void;
+}
+
+// ---------------------------------------------------------------- drawing side
+
+/**
+ * What the handle asks of the part that draws. `render` makes one per engine when `initGLES` is called; without a canvas
+ * (in Node.js) there is none and the handle answers as the contract says.
+ */
+export interface Display {
+  resize(width: number, height: number): void;
+  /** Draws soon; `settled` runs once the canvas shows the present content sharply. */
+  refresh(settled?: () => void): void;
+  capture(path: string, scale: number): boolean;
+  thumbnail(layer: Layer, width: number, height: number): void;
+  export(options: ExportOptions): Promise<Uint8Array>;
+  cancelExport(): void;
+  /** A gesture is under way; a finger that only rests is none. */
+  readonly gestureActive: boolean;
+  /** The stroke under the pen, or none. */
+  readonly activeStroke: Ink | null;
+  dispose(): void;
+}
+
+export interface ExportOptions {
+  format: 0 | 1 | 2 | 3;
+  /** What to show, in canvas units, along the canvas axes; for the viewport the view itself. */
+  region: Box | 'viewport';
+  /** Only these, for a selection. */
+  only?: ReadonlySet<Item>;
+  width: number;
+  height: number;
+  background: boolean;
+  grid: boolean | null;
+  artboard: boolean | null;
+  quality: number;
+  transparent: boolean;
+  onProgress?(phase: 'region' | 'walk' | 'encode' | 'done', fraction: Frac): void;
+}
+
+/** Measures texts. `text` implements it with a canvas; a plain estimate serves without one. */
+export interface TextMeasurer {
+  measure(node: Pick<TextNode, 'html' | 'fontSize' | 'fontFamily'> | Pick<RichTextNode, 'paragraph' | 'html'>): {
+    width: Cu;
+    height: Cu;
+  };
+}

@@ -1,0 +1,2 @@
+/** Every browser test starts on a fresh phone. */
+export {};

@@ -1,0 +1,29 @@
+/** Bundles the app for Android with Metro and compiles it with Hermes: proof that the sources are plain React Native. */
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, statSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' });
+const hermes = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
+
+mkdirSync(`${root}dist/phone/assets`, { recursive: true });
+run(process.execPath, [
+  'node_modules/@react-native-community/cli/build/bin.js',
+  'bundle',
+  '--platform=android',
+  '--dev=false',
+  '--minify=false',
+  '--entry-file=app/frontend/index.ts',
+  '--bundle-output=dist/phone/vyn.js',
+  '--assets-dest=dist/phone/assets',
+]);
+run(`node_modules/hermes-compiler/hermesc/${hermes}/hermesc`, [
+  '-emit-binary',
+  '-O',
+  '-w',
+  '-out',
+  'dist/phone/vyn.hbc',
+  'dist/phone/vyn.js',
+]);
+console.log(`Phone bundle: dist/phone/vyn.hbc, ${Math.round(statSync(`${root}dist/phone/vyn.hbc`).size / 1024)} KiB`);
