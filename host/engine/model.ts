@@ -256,3 +256,88 @@ export interface TextMeasurer {
     height: Cu;
   };
 }
+
+// ---------------------------------------------------------------- what the drawing side may do
+
+/** The view as the hands change it; every change writes the view slots and raises the view event. */
+export interface ViewControl extends View {
+  set(panX: number, panY: number, zoom: number, rotation: Rad): void;
+  /** A finger gesture is under way: the view event waits for its end unless the live stream is on. */
+  beginGesture(): void;
+  endGesture(): void;
+  toCanvas(surfX: number, surfY: number): { x: Cu; y: Cu };
+  toSurface(x: Cu, y: Cu): { x: number; y: number };
+  subscribe(listener: () => void): () => void;
+}
+
+/** Settings that the handle's setters write and the hands read at each touch. */
+export interface ToolSettings {
+  /** 0 draw, 1 text, 2 select, 3 nudge, 4 measure. */
+  mode: number;
+  singleFingerPan: boolean;
+  lasso: boolean;
+  /** CSS pixels on the screen. */
+  nudgeRadius: number;
+  slice: { erasers: boolean; activeLayerOnly: boolean; locked: boolean };
+  /** One finger: 0 nothing, 1 active tool, 2 pan, 4 nudge. */
+  fingerAction: number;
+  lockZoom: boolean;
+  lockRotation: boolean;
+  lockPan: boolean;
+  zoomSnap: boolean;
+  rotationSnap: boolean;
+  longPress: { enabled: boolean; delay: number; action: number; stylus: boolean; highlight: boolean };
+  selectionDrag: boolean;
+  drawAndHold: { enabled: boolean; delay: number };
+  pressure: { enabled: boolean; min: Frac; max: Frac };
+  tilt: boolean;
+  renderScale: number;
+  wetScale: number;
+  selectionOverlayHidden: boolean;
+  followFrame: boolean;
+  brush: { id: string; state: BrushState };
+}
+
+/** A running transform: previewed by `Core.previews`, one undo step when it is committed. */
+export interface TransformSession {
+  /** The whole transform since the begin; replaces the last one. */
+  update(transform: Transform): void;
+  commit(): void;
+  cancel(): void;
+}
+
+/** The engine without its canvas, as the drawing side sees it. The handle's calls and these share one implementation. */
+export interface Core {
+  readonly content: Content;
+  readonly view: ViewControl;
+  readonly tools: ToolSettings;
+  readonly workspace: Workspace;
+  readonly overlays: Overlays;
+  readonly shelf: BrushShelf;
+  /** Selected items, in selection order. */
+  readonly selection: readonly Item[];
+  select(ids: readonly Item[]): void;
+  /** Leaves and groups under transforms that are not committed yet: the user's own and peers'. Draw them so. */
+  readonly previews: ReadonlyMap<Item, Transform>;
+  /** Workspace, overlays, selection, previews, tools: something besides the content wants drawing. */
+  onOverlayChange(listener: () => void): () => void;
+
+  /** Whether hands may touch it: visible, unlocked (layer and groups too), and the user's own where that is enforced. */
+  reachable(node: Node): boolean;
+  canDraw(): boolean;
+
+  /** Pen down: raises the stroke event. */
+  strokeBegan(slice: boolean): void;
+  /** Pen up: raises the stroke event while `Display.activeStroke` still answers, then adds the ink (null = cancelled). */
+  strokeEnded(ink: Ink | null): void;
+  /** A slice: these strokes go, those pieces take their place, as one step. */
+  replaceStrokes(pieces: ReadonlyMap<Item, Float64Array[]>): void;
+  /** Nudging: new points from `start` on, live until the gesture ends. */
+  reshapeLive(id: Item, start: number, points: Float64Array): void;
+  reshapeDone(): void;
+  beginTransform(ids: readonly Item[]): TransformSession;
+  moveGuide(x: Cu, y: Cu, rotation: Rad): void;
+  colorPicked(r: Frac, g: Frac, b: Frac): void;
+  /** Any other event of the hands: "textTap", "longPress", "multiFingerTap", "exportProgress" … */
+  emit(name: string, payload: object): void;
+}
