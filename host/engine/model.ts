@@ -14,9 +14,11 @@ import type {
   Frac,
   Item,
   Layer,
+  Overlays,
   Paragraph,
   Rad,
   Wire,
+  Workspace,
 } from '#/native-package/engineTypes';
 
 /** Axis-aligned box, in the form of the spatial index. */
