@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type UserConfig } from 'vite';
+import { vynServer } from './server/vitePlugin.ts';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -16,10 +17,15 @@ export const shared = {
     ],
     extensions,
   },
-  define: { __DEV__: JSON.stringify(process.env.NODE_ENV !== 'production') },
+  define: {
+    __DEV__: JSON.stringify(process.env.NODE_ENV !== 'production'),
+    // The page's own address is the app server's too.
+    'process.env.VYN_API_BASE_URL': 'globalThis.location?.origin',
+    'process.env.VYN_GOOGLE_ANDROID_CLIENT_ID': JSON.stringify('vyn-in-the-browser'),
+  },
   // react-native stays outside the optimized bundles, so that the page holds one copy of host/react-native.ts.
   optimizeDeps: {
-    include: ['react-native-web', 'react-native-svg', 'react-native-safe-area-context', 'lucide-react-native'],
+    include: ['react-native-web', 'react-native-svg', 'react-native-safe-area-context'],
     rolldownOptions: { external: ['react-native'], resolve: { extensions } },
   },
 } satisfies UserConfig;
@@ -27,6 +33,6 @@ export const shared = {
 export default defineConfig({
   ...shared,
   root: here('./host'),
-  plugins: [react()],
+  plugins: [react(), vynServer()],
   build: { outDir: here('./dist/web'), emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
 });

@@ -1,5 +1,13 @@
 /** Starts the phone in the browser window, then the app on it. */
-import '#/index';
 import { AppRegistry } from 'react-native';
+import { startPhone } from './phone';
 
-AppRegistry.runApplication('Vyn', { rootTag: document.getElementById('root')! as never });
+try {
+  await startPhone();
+} catch (error) {
+  // Most likely the browser lets this page keep nothing, and every drawing would be lost.
+  window.alert(`Vyn can't start in this window. ${error instanceof Error ? error.message : error}`);
+  throw error;
+}
+await import('#/index');
+AppRegistry.runApplication('Vyn', { rootTag: document.getElementById('root')! });

@@ -1,6 +1,12 @@
-/** React Native's surface for the browser: react-native-web, plus what it lacks. */
-// @ts-expect-error react-native-web ships no types
+/** React Native's surface for the browser: react-native-web, and in place of its own what it lacks or does otherwise. */
+import './react-native/layoutEvents';
+
 export * from 'react-native-web';
 export { requireNativeComponent } from './nativeViews';
-
-export const TurboModuleRegistry = { get: () => null, getEnforcing: () => null };
+export { Alert } from './react-native/Alert';
+export { Dimensions, useWindowDimensions } from './react-native/Dimensions';
+export { Image } from './react-native/Image';
+export { Linking } from './react-native/Linking';
+export { PermissionsAndroid } from './react-native/PermissionsAndroid';
+export { Share } from './react-native/Share';
+export { TurboModuleRegistry } from './react-native/TurboModuleRegistry';

@@ -49,6 +49,8 @@ interface NodeBase {
   layer: LayerNode;
   /** The group that holds it, or none. */
   parent: GroupNode | null;
+  /** Place among the siblings, rising to the front; fractions stand between neighbours. */
+  order: number;
   visible: boolean;
   locked: boolean;
   opacity: Frac;
@@ -65,6 +67,8 @@ export interface StrokeNode extends NodeBase {
   brushId: string;
   state: BrushState;
   points: Float64Array;
+  /** The box of the points alone, without the width of the line. */
+  box: Box;
   /** Erases what lies below it in its layer. */
   isEraser: boolean;
 }
@@ -308,6 +312,16 @@ export interface TransformSession {
   cancel(): void;
 }
 
+/** Encoded pictures by the `src` of their items; all reads are synchronous. */
+export interface PictureShelf {
+  /** The bytes behind a file, "kv://", "data:" or web source; null = none here (yet). */
+  read(src: string): Uint8Array | null;
+  /** Keeps a copy for later runs, for instance of a web address that was just fetched. */
+  keep(src: string, bytes: Uint8Array): void;
+  /** A source has a picture now, or another one: forget what was decoded from it. */
+  onChange(listener: (src: string) => void): () => void;
+}
+
 /** The engine without its canvas, as the drawing side sees it. The handle's calls and these share one implementation. */
 export interface Core {
   readonly content: Content;
@@ -316,6 +330,13 @@ export interface Core {
   readonly workspace: Workspace;
   readonly overlays: Overlays;
   readonly shelf: BrushShelf;
+  readonly pictures: PictureShelf;
+  /** The texture file of each background type, as loaded. */
+  readonly textures: ReadonlyMap<number, string>;
+  /** Canvas units per centimetre, for the grid and the artboard. */
+  readonly unitsPerCm: Cu;
+  /** Where the artboard lies, or null while it is off or endless. */
+  artboard(): Box | null;
   /** Selected items, in selection order. */
   readonly selection: readonly Item[];
   select(ids: readonly Item[]): void;
@@ -328,7 +349,7 @@ export interface Core {
   reachable(node: Node): boolean;
   canDraw(): boolean;
 
-  /** Pen down: raises the stroke event. */
+  /** Pen down: raises the stroke event and writes "__strokeActive"; the hands write "__strokeX" and "__strokeY". */
   strokeBegan(slice: boolean): void;
   /** Pen up: raises the stroke event while `Display.activeStroke` still answers, then adds the ink (null = cancelled). */
   strokeEnded(ink: Ink | null): void;
@@ -338,8 +359,11 @@ export interface Core {
   reshapeLive(id: Item, start: number, points: Float64Array): void;
   reshapeDone(): void;
   beginTransform(ids: readonly Item[]): TransformSession;
+  /** Fonts have arrived: every text is measured again. */
+  fontsArrived(): void;
   moveGuide(x: Cu, y: Cu, rotation: Rad): void;
   colorPicked(r: Frac, g: Frac, b: Frac): void;
   /** Any other event of the hands: "textTap", "longPress", "multiFingerTap", "exportProgress" … */
   emit(name: string, payload: object): void;
+  setToolMode(mode: number): void;
 }

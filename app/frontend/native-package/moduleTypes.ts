@@ -1,8 +1,12 @@
-/** The native modules that a phone (or, in the browser, `host/modules`) supplies to the script. Methods not marked sync reject on failure. */
+/**
+ * The native modules that a phone (in the browser: `host/modules`) supplies to the script. What answers a promise
+ * rejects on failure; the rest answers at once.
+ */
 
+/** "file://…", or "content://…" for what another app or a picker hands over. */
 export type Uri = string;
+
 export interface VynSlots {
-  // all sync
   get(name: string): number | undefined;
   set(name: string, value: number): void;
   subscribe(name: string): void;
@@ -12,65 +16,118 @@ export interface VynSlots {
   subscribeData(name: string): void;
   unsubscribeData(name: string): void;
 }
+
 export interface VynSystemModule {
-  packageName: string; // constant; ending ".preview" = preview build
+  /** A constant; ending in ".preview" on a preview build. */
+  packageName: string;
   secureGet(key: string): Promise<string | null>;
-  secureSet(key: string, value: string): Promise<true>; // rejects when not stored, never false
+  /** Rejects when the value was not stored. */
+  secureSet(key: string, value: string): Promise<boolean>;
   secureDelete(key: string): Promise<void>;
   shareFile(uri: Uri, mime: string, title: string | null): Promise<void>;
-  saveFileDialog(uri: Uri, name: string): Promise<string | null>; // the place; null = cancelled
-  pickDocuments(types: string[], multiple: boolean): Promise<{ uri: Uri; name: string; size: number }[]>; // [] = cancelled
-  pickImages(multiple: boolean): Promise<{ uri: Uri; width: number; height: number; name: string }[]>; // [] = cancelled
+  /** The place chosen; null = cancelled. */
+  saveFileDialog(uri: Uri, name: string): Promise<string | null>;
+  /** An empty list = cancelled, here and for images. */
+  pickDocuments(types: string[], multiple: boolean): Promise<PickedDocument[]>;
+  pickImages(multiple: boolean): Promise<{ uri: Uri; width?: number; height?: number; name: string }[]>;
   openWithViewer(uri: Uri, mime: string): Promise<void>;
-  setSystemBars(mode: 'immersive' | 'normal'): Promise<void>;
+  setSystemBars(mode: SystemBarMode): Promise<void>;
   isPowerSaveMode(): Promise<boolean>;
   setSecureScreen(on: boolean): Promise<boolean>;
-  performHaptic(kind: 'success' | 'warning' | 'tick' | 'heavy'): Promise<void>;
+  performHaptic(kind: HapticKind): Promise<void>;
   clipboardSetString(text: string): Promise<boolean>;
   createShortcut(id: string, label: string, link: string, icon: Uri | null): Promise<'created' | 'exists'>;
   registerFont(family: string, source: string): Promise<boolean>;
 }
+export type PickedDocument = { uri: Uri; name: string; size: number };
+/** Immersive = the system's bars are hidden. */
+export type SystemBarMode = 'immersive' | 'normal';
+export type HapticKind = 'success' | 'warning' | 'tick' | 'heavy';
+
 export interface VynFs {
-  dirs(): Promise<{ document: Uri; cache: Uri }>; // "file://…/", closing "/"
-  read(uri: Uri, base64: boolean): Promise<string>; // also "content://"; failure: error.code "vynfs_read"
-  write(uri: Uri, content: string, base64: boolean): Promise<void>; // whole file; makes missing parents
-  copy(from: Uri, to: Uri): Promise<void>; // replaces
-  remove(uri: Uri): Promise<void>; // with contents; missing is no failure
-  info(uri: Uri): Promise<{ exists: boolean; isDirectory: boolean; size: number }>; // missing: false, false, 0
-  mkdir(uri: Uri): Promise<void>; // with parents
-  contentUri(uri: Uri): Promise<string>; // "content://…", readable by `read` and the share sheet
+  /** Both end in "/". */
+  dirs(): Promise<{ document: Uri; cache: Uri }>;
+  /** Also reads "content://". A failure carries the code "vynfs_read". */
+  read(uri: Uri, base64: boolean): Promise<string>;
+  /** Creates or replaces the whole file, with missing parent folders. */
+  write(uri: Uri, content: string, base64: boolean): Promise<void>;
+  copy(from: Uri, to: Uri): Promise<void>;
+  /** With all contents; what is missing is no failure. */
+  remove(uri: Uri): Promise<void>;
+  info(uri: Uri): Promise<{ exists: boolean; isDirectory: boolean; size: number }>;
+  mkdir(uri: Uri): Promise<void>;
+  /** An address that other apps may open. */
+  contentUri(uri: Uri): Promise<string>;
+  /**
+   * Quality 0 to 100. The longer side is brought down to `maxDim` when it is larger; 0 = no limit.
+   * Null = this picture cannot be converted.
+   */
   transcodeImage(source: Uri, dest: Uri, format: string, quality: number, maxDim: number): Promise<true | null>;
-} // quality 0..100; longer side to maxDim when larger (0 = no limit), sides rounded, ≥ 1; null = cannot
+}
+
 export interface VynNotification {
   getToken(): Promise<string | null>;
   requestPermission(): Promise<boolean>;
   hasPermission(): Promise<boolean>;
-  consumePendingActions(): Promise<{ action: 'answer' | 'decline'; data: PushData }[]>;
-  consumePendingRing(): Promise<string>; // JSON of PendingRing once, then ""
-  stopRing(reason: string): Promise<void>; // "joined"
+  /** What was done to notifications while the app was away; each is handed over once. */
+  consumePendingActions(): Promise<NotificationAction[]>;
+  /** JSON text of a `PendingRing`, once; then "". */
+  consumePendingRing(): Promise<string>;
+  stopRing(reason: string): Promise<void>;
   getRingCapabilities(): Promise<RingCaps | null>;
-  openRingSetting(kind: 'overlay' | 'fullScreen' | 'dnd' | 'channel'): Promise<boolean>;
-  // no user, empty bodies: createChannel, show, showCall, cancel, cancelAll, activeRing
+  /** True when the system's settings page was opened. */
+  openRingSetting(kind: RingSetting): Promise<boolean>;
+  createChannel?(id: string, name: string, description: string | null, importance: number): Promise<void>;
+  show?(id: string, title: string, body: string, dataJson: string): Promise<unknown>;
+  showCall?(payload: unknown): Promise<unknown>;
+  cancel?(id: string): Promise<void>;
+  cancelAll?(): Promise<void>;
+  activeRing?(): Promise<string>;
 }
 export type PushData = Partial<
   Record<'notificationId' | 'link' | 'type' | 'ringId' | 'roomCode' | 'vyn_call' | 'vyn_call_id', string>
 >;
+/** `vyn_call` "1" or `type` "ring" is a class call, anything else a letter. */
+export type PushMessage = { title?: string; body?: string; data: PushData };
+export type NotificationAction = { action: 'answer' | 'decline'; data: PushData };
 export type PendingRing = { roomCode: string; link?: string; ringId?: string; vyn_call_id?: string };
+/** What the phone lets a class call do; `dnd` = pass Do Not Disturb, `channel` = its notifications may alert. */
 export type RingCaps = Record<'notifications' | 'overlay' | 'fullScreen' | 'dnd' | 'channel', boolean>;
+export type RingSetting = 'overlay' | 'fullScreen' | 'dnd' | 'channel';
+
 export interface VynSplashScreen {
+  /** Settles within 2000 ms, whatever happens. */
   hide(options: { policy?: 'finish' }): Promise<void>;
-} // always settles, within 2000 ms: the canvas chrome waits for it
-// no user: setNightOverride, clearNightOverride, animationDone, isVisible
+  setNightOverride?(night: boolean): Promise<void>;
+  clearNightOverride?(): Promise<void>;
+  animationDone?(): Promise<boolean>;
+  isVisible?(): Promise<boolean>;
+}
+
 export interface VynFonts {
   registerFont(family: string, source: string, style: string): Promise<boolean>;
 }
+
 export interface VynVideoMotion {
   start(trackId: string, cols: number, rows: number, everyMs: number): Promise<boolean>;
   stop(): Promise<void>;
 }
+
 export interface VynMicAnalyzer {
   startMonitor(): Promise<boolean>;
   stopMonitorAsync(): Promise<void>;
   start(): Promise<void>;
   stop(): void;
+}
+
+/** A push service of its own, on hosts that have one. */
+export interface VynMessaging {
+  configure?(options: object): void;
+  isSupported?(): boolean;
+  getPermission?(): Promise<string>;
+  getToken?(): Promise<string | null>;
+  getSubscription?(): Promise<object | null>;
+  subscribe?(): Promise<object | null>;
+  unsubscribe?(): Promise<boolean>;
+  deleteToken?(): Promise<boolean>;
 }

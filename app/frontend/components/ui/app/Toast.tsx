@@ -1,0 +1,36 @@
+import { useCollabStore } from '#/state/collabStore';
+import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, SEG_H } from '../chromeMetrics';
+import { Toaster as BaseToaster, type ToasterProps } from '../toast/Toaster';
+
+export { toast } from '../toast/toast';
+
+/** The app's toasts: below the chrome at the top, and in its look. */
+export function Toaster({ toastOptions, ...props }: ToasterProps) {
+  const styled = useStyled();
+  const narrow = usePlivex().breakpoint.down('xl');
+  const isInRoom = useCollabStore((state) => state.isInRoom);
+  const oneRow = SEG_H + CHROME_GAP;
+  return (
+    <BaseToaster
+      position="top-center"
+      offset={{
+        top: CHROME_INSET + SEG_H + 12 + (narrow && isInRoom ? oneRow : 0),
+        right: CHROME_INSET + (narrow ? oneRow : 0),
+        bottom: CHROME_INSET,
+        left: CHROME_INSET,
+      }}
+      {...props}
+      toastOptions={{ ...toastOptions, style: styled([styles.toast, toastOptions?.style]) }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  toast: ({ colors }) => ({
+    borderRadius: BLOCK_RADIUS,
+    borderColor: colors.edge,
+    backgroundColor: colors.surface,
+    boxShadow: '0px 0px 0px 0px rgba(0, 0, 0, 0)',
+  }),
+});

@@ -1,0 +1,116 @@
+import { create, type PlainStore } from '#/native-package';
+import { type ToastData, type ToastDismissal, type ToastId, ToastState } from './registry';
+
+export const REMOVAL_MS = 200;
+
+export interface ToasterState {
+  /** Newest first. */
+  toasts: readonly ToastData[];
+  /** Measured heights in dp. */
+  heights: Readonly<Record<ToastId, number>>;
+  /** Toasts on their way out. */
+  removing: Readonly<Record<ToastId, { swipe: boolean }>>;
+  expanded: boolean;
+  /** A toast is held. */
+  interacting: boolean;
+}
+
+function without<T>(record: Readonly<Record<ToastId, T>>, id: ToastId): Readonly<Record<ToastId, T>> {
+  if (!(id in record)) return record;
+  const { [id]: _, ...rest } = record;
+  return rest;
+}
+
+export interface ToasterStore {
+  useToaster: PlainStore<ToasterState>;
+  /** Takes what the registry announces. */
+  receive(item: ToastData | ToastDismissal): void;
+  /** Starts a toast's way out. */
+  remove(toast: ToastData, how?: { swipe?: boolean; announced?: boolean }): void;
+  setHeight(id: ToastId, height: number): void;
+  setExpanded(expanded: boolean): void;
+  setInteracting(interacting: boolean): void;
+}
+
+function createToasterStore(): ToasterStore {
+  const useToaster = create<ToasterState>(() => ({
+    toasts: [],
+    heights: {},
+    removing: {},
+    expanded: false,
+    interacting: false,
+  }));
+  const { getState, setState } = useToaster;
+  const removals = new Map<ToastId, ReturnType<typeof setTimeout>>();
+
+  const remove: ToasterStore['remove'] = (toast, { swipe = false, announced = false } = {}) => {
+    const { id } = toast;
+    if (id in getState().removing) return;
+    setState(({ removing }) => ({
+      removing: { ...removing, [id]: { swipe } },
+      expanded: false,
+      interacting: false,
+    }));
+    const finish = () => {
+      removals.delete(id);
+      if (!announced) ToastState.dismiss(id);
+      setState(({ toasts, heights, removing, expanded }) => {
+        const left = toasts.filter((other) => other.id !== id);
+        return {
+          toasts: left,
+          heights: without(heights, id),
+          removing: without(removing, id),
+          expanded: expanded && left.length > 1,
+        };
+      });
+    };
+    removals.set(id, setTimeout(finish, REMOVAL_MS));
+  };
+
+  const show = (toast: ToastData) =>
+    setState(({ toasts, removing }) => ({
+      toasts: toasts.some(({ id }) => id === toast.id)
+        ? toasts.map((old) => (old.id === toast.id ? toast : old))
+        : [toast, ...toasts],
+      removing: without(removing, toast.id),
+    }));
+
+  const dismiss = (id: ToastId) => {
+    const toast = getState().toasts.find((shown) => shown.id === id);
+    if (!toast || id in getState().removing) return;
+    remove(toast, { announced: true });
+    toast.onDismiss?.(toast);
+  };
+
+  return {
+    useToaster,
+    remove,
+    receive: (item) => {
+      if ('dismiss' in item) {
+        setTimeout(() => dismiss(item.id));
+        return;
+      }
+      // A toast raised again while it leaves stays. Its removal must not end before the timer below fires.
+      clearTimeout(removals.get(item.id));
+      removals.delete(item.id);
+      setTimeout(() => show(item));
+    },
+    setHeight: (id, height) => {
+      if (getState().heights[id] !== height) setState(({ heights }) => ({ heights: { ...heights, [id]: height } }));
+    },
+    setExpanded: (expanded) => {
+      const next = expanded && getState().toasts.length > 1;
+      if (getState().expanded !== next) setState({ expanded: next });
+    },
+    setInteracting: (interacting) => setState({ interacting }),
+  };
+}
+
+const stores = new Map<string, ToasterStore>();
+
+/** A toaster's store outlives it. */
+export function getToasterStore(id = 'default'): ToasterStore {
+  const store = stores.get(id) ?? createToasterStore();
+  stores.set(id, store);
+  return store;
+}

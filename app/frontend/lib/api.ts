@@ -1,0 +1,70 @@
+import { getAccessToken, parseJson, refreshTokenNow } from './accessToken';
+import { API_BASE_URL } from './buildSettings';
+
+export { getAccessToken, refreshTokenNow } from './accessToken';
+export { API_BASE_URL } from './buildSettings';
+
+export interface ApiOptions extends RequestInit {
+  /** Without the session's token. */
+  unauthenticated?: boolean;
+  /** A refused token is final. */
+  __retried?: boolean;
+}
+
+export interface ApiEnvelope {
+  success: boolean;
+  /** Fit to show. */
+  message?: string;
+  data?: unknown;
+}
+
+export class ApiError extends Error {
+  override name = 'ApiError';
+  constructor(
+    message: string,
+    readonly status: number,
+    /** The reply, or null when it was no JSON. */
+    readonly body: ApiEnvelope | null,
+  ) {
+    super(message);
+  }
+}
+
+const originOf = (address: string) => address.match(/^https?:\/\/[^/\\?#]+/i)?.[0].toLowerCase();
+
+/** Sends a request to the app server and gives its reply, whatever the status; only a missing reply fails. */
+export async function apiFetch(path: string, options: ApiOptions = {}): Promise<Response> {
+  const { unauthenticated, __retried, ...init } = options;
+  const address = /^https?:/i.test(path) ? path : API_BASE_URL + path;
+  // A full address may come from a peer or a letter: only our own server may see the token.
+  const signed = !unauthenticated && originOf(address) !== undefined && originOf(address) === originOf(API_BASE_URL);
+
+  const send = (token: string | null) => {
+    const headers = new Headers(init.headers);
+    if (typeof init.body === 'string' && !headers.has('Content-Type')) headers.set('Content-Type', 'application/json');
+    if (token) headers.set('Authorization', `Bearer ${token}`);
+    return fetch(address, { ...init, headers });
+  };
+
+  const reply = await send(signed ? await getAccessToken() : null);
+  if (reply.status !== 401 || !signed || __retried) return reply;
+  const token = await refreshTokenNow();
+  return token ? send(token) : reply;
+}
+
+/** The `data` of the server's reply; a refusal becomes an `ApiError`. */
+export async function apiJson<T = unknown>(path: string, options?: ApiOptions): Promise<T> {
+  const reply = await apiFetch(path, options);
+  const body = parseJson(await reply.text()) as ApiEnvelope | null;
+  if (!reply.ok) {
+    throw new ApiError(`API ${reply.status} ${body?.message ?? reply.statusText}`, reply.status, body);
+  }
+  if (body?.success === false) throw new ApiError(body.message || 'Request failed', reply.status, body);
+  return body?.data as T;
+}
+
+/** An id as one part of a path. It may come from a push message or a peer, and must not lead to another endpoint. */
+export function pathPart(id: string): string {
+  if (/^\.*$/.test(id)) throw new Error('Not an id');
+  return encodeURIComponent(id);
+}

@@ -1,0 +1,36 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { keepInMemoryOnly, openDurable } from './durable';
+
+beforeAll(() => keepInMemoryOnly(false));
+afterAll(() => keepInMemoryOnly());
+
+test('what was written and removed stands so at the next start', async () => {
+  const name = `test-${Date.now()}`;
+  const store = await openDurable<string>(name);
+  store.set('gone', 'x');
+  store.set('kept', 'old');
+  await store.saved();
+  store.delete('gone');
+  store.set('kept', 'new');
+  expect(store.get('kept')).toBe('new');
+  await store.saved();
+  expect((await openDurable<string>(name)).entries()).toEqual([['kept', 'new']]);
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});
+
+test('a refused write is told, and made up for with the next', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const name = `test-refused-${Date.now()}`;
+  const store = await openDurable<unknown>(name);
+  store.set('first', 'text');
+  store.set('second', () => 'functions can not be stored');
+  await expect(store.saved()).rejects.toThrow();
+  store.set('second', 'text');
+  await store.saved();
+  expect((await openDurable<unknown>(name)).entries()).toEqual([
+    ['first', 'text'],
+    ['second', 'text'],
+  ]);
+  expect(report).toHaveBeenCalled();
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});

@@ -1,0 +1,70 @@
+/** Key-value stores that answer at once from memory and are made durable in IndexedDB behind. */
+import { createStore, entries, promisifyRequest } from 'idb-keyval';
+
+export interface Durable<T> {
+  get(key: string): T | undefined;
+  set(key: string, value: T): void;
+  delete(key: string): void;
+  entries(): [string, T][];
+  /** Settles once all that was written before is durable; rejects when the browser refused it. */
+  saved(): Promise<void>;
+}
+
+let memoryOnly = typeof indexedDB === 'undefined';
+
+/** Stores opened from now on forget everything with the page. */
+export function keepInMemoryOnly(on = true) {
+  memoryOnly = on;
+}
+
+export async function openDurable<T>(name: string): Promise<Durable<T>> {
+  const store = memoryOnly ? null : createStore(`vyn-${name}`, name);
+  const values = new Map<string, T>(store ? await entries<string, T>(store) : []);
+  const unsaved = new Set<string>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let saving: Promise<void> = Promise.resolve();
+
+  const save = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    const keys = [...unsaved];
+    unsaved.clear();
+    if (!store || keys.length === 0) return saving;
+    const write = store('readwrite', (rows) => {
+      for (const key of keys) {
+        if (values.has(key)) rows.put(values.get(key), key);
+        else rows.delete(key);
+      }
+      return promisifyRequest(rows.transaction);
+    });
+    // Kept for the next attempt: what is in memory may still reach the disk.
+    write.catch(() => {
+      for (const key of keys) unsaved.add(key);
+    });
+    saving = Promise.allSettled([saving, write]).then(() => write);
+    saving.catch((error) => console.error(`Not saved in "${name}"`, error));
+    return saving;
+  };
+  const touch = (key: string) => {
+    if (!store) return;
+    unsaved.add(key);
+    timer ??= setTimeout(save);
+  };
+  if (store) {
+    document.addEventListener('visibilitychange', () => document.hidden && save());
+    window.addEventListener('pagehide', () => save());
+  }
+
+  return {
+    get: (key) => values.get(key),
+    set(key, value) {
+      values.set(key, value);
+      touch(key);
+    },
+    delete(key) {
+      if (values.delete(key)) touch(key);
+    },
+    entries: () => [...values],
+    saved: () => save(),
+  };
+}

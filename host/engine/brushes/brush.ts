@@ -1,0 +1,98 @@
+import type { BrushRecord, BrushState, Cu, Frac, Rad } from '#/native-package/engineTypes';
+
+/**
+ * How a brush lays its ink. There is no code per brush, only these:
+ *
+ *   Stroke  an outline that follows pressure, speed, tilt and the nib; flat colour or a pattern that lies on the canvas
+ *   Pencil  a dry line through the grain of the paper, darker where it lies twice (pencils, chalks)
+ *   Stamps  touches along the path that build up: pictures with scatter and rotation (airbrushes, spatter), or the nib's
+ *           own mark
+ *   Wash    wet colour that gathers at the edge of the outline
+ *   Fill    the area that the path encloses
+ *   None    no ink: a tool
+ */
+export type RenderType = 'Stroke' | 'Pencil' | 'Stamps' | 'Wash' | 'Fill' | 'None';
+
+/** One brush as packs hold it: what the engine lists, and the settings that a fresh selection starts with. */
+export interface Brush extends BrushRecord {
+  renderTypeName: RenderType;
+  width: Cu;
+  opacity: Frac;
+  smoothness: Frac;
+  /** Opacity of one dab or stamp; they build up. */
+  flow: Frac;
+  /** Stamps set at each step. */
+  count: number;
+  /** Each stamp is smaller by up to this part. */
+  sizeJitter: Frac;
+  /** How much of a wash's colour gathers at its edge. */
+  edge: Frac;
+  /** Thickness of a flat nib as part of its width; 1 = round. */
+  nib: Frac;
+  nibAngle: Rad;
+}
+
+/** Speeds run from 0 to this, in canvas units per millisecond. */
+export const TOP_SPEED = 10;
+export const CURVE_SIZE = 25;
+const flat: number[] = new Array(CURVE_SIZE).fill(1);
+
+/** What a record that leaves something out means. */
+export const plainBrush: Brush = {
+  id: '',
+  name: '',
+  packName: '',
+  packId: '',
+  minWidth: 0.5,
+  maxWidth: 100,
+  widthBookmarks: [2, 4, 8, 16, 32],
+  renderTypeName: 'Stroke',
+  isEraser: false,
+  isSlice: false,
+  minShapeSpacing: 0.1,
+  maxShapeSpacing: 0.1,
+  minShapeScatter: 0,
+  maxShapeScatter: 0,
+  minRotation: 0,
+  maxRotation: 0,
+  rotateAlongPath: false,
+  forcedMinSpeed: 0,
+  forcedMaxSpeed: TOP_SPEED,
+  forcedMinPressure: 0,
+  forcedMaxPressure: 1,
+  forcedMinTilt: 0,
+  forcedMaxTilt: 90,
+  shapeTextures: [],
+  grainScale: 1,
+  grainRotation: 0,
+  lockGrainPosition: true,
+  filterShape: false,
+  sizePressure: flat,
+  sizeSpeed: flat,
+  sizeTilt: flat,
+  opacityPressure: flat,
+  opacitySpeed: flat,
+  opacityTilt: flat,
+  spacingPressure: flat,
+  spacingSpeed: flat,
+  spacingTilt: flat,
+  width: 4,
+  opacity: 1,
+  smoothness: 0.25,
+  flow: 1,
+  count: 1,
+  sizeJitter: 0,
+  edge: 0,
+  nib: 1,
+  nibAngle: 0,
+};
+
+/** The settings that are in force when a brush has just been picked; the colour is everybody's. */
+export function startState(brush: Brush, color: BrushState['color']): BrushState {
+  return { brushId: brush.id, width: brush.width, opacity: brush.opacity, smoothness: brush.smoothness, color };
+}
+
+/** How far the ink around a point of the path may reach, in half widths: a stamp's corners, and what scatters. */
+export function roomOf(brush: Brush): number {
+  return 1.5 + 2 * Math.max(brush.minShapeScatter, brush.maxShapeScatter);
+}

@@ -1,0 +1,70 @@
+import { NODE_SIZE, R, X, Y } from './trail.ts';
+
+/** The path's direction at a node. */
+export interface Heading {
+  x: number;
+  y: number;
+  /** From 1 down to 0 as the path turns back on itself; shortens the curve's arms, so that sharp turns stay sharp. */
+  firm: number;
+  /** Change of half the width per unit of way. */
+  swell: number;
+}
+
+export const heading = (): Heading => ({ x: 1, y: 0, firm: 1, swell: 0 });
+
+/** Finds the direction at node i from its neighbours: the curve goes through all nodes without corners. */
+export function head(nodes: Float64Array, count: number, i: number, out: Heading) {
+  const at = i * NODE_SIZE;
+  if (i === 0 || i === count - 1) {
+    headAtEnd(nodes, count, i, out);
+    return;
+  }
+  const ax = nodes[at + X] - nodes[at - NODE_SIZE + X];
+  const ay = nodes[at + Y] - nodes[at - NODE_SIZE + Y];
+  const bx = nodes[at + NODE_SIZE + X] - nodes[at + X];
+  const by = nodes[at + NODE_SIZE + Y] - nodes[at + Y];
+  const a = Math.sqrt(ax * ax + ay * ay) || 1e-9;
+  const b = Math.sqrt(bx * bx + by * by) || 1e-9;
+  // The nearer neighbour tells more.
+  const wa = b / (a * (a + b));
+  const wb = a / (b * (a + b));
+  const x = ax * wa + bx * wb;
+  const y = ay * wa + by * wb;
+  const length = Math.sqrt(x * x + y * y);
+  if (length < 1e-6) {
+    out.x = ax / a;
+    out.y = ay / a;
+    out.firm = 0;
+  } else {
+    out.x = x / length;
+    out.y = y / length;
+    out.firm = Math.min(1, length * 1.2);
+  }
+  const swell = (nodes[at + R] - nodes[at - NODE_SIZE + R]) * wa + (nodes[at + NODE_SIZE + R] - nodes[at + R]) * wb;
+  out.swell = Math.max(-0.7, Math.min(0.7, swell));
+}
+
+/** The first and the last piece bend on as their neighbours do. */
+function headAtEnd(nodes: Float64Array, count: number, i: number, out: Heading) {
+  const from = (i === 0 ? 0 : i - 1) * NODE_SIZE;
+  const dx = count > 1 ? nodes[from + NODE_SIZE + X] - nodes[from + X] : 1;
+  const dy = count > 1 ? nodes[from + NODE_SIZE + Y] - nodes[from + Y] : 0;
+  const length = Math.sqrt(dx * dx + dy * dy) || 1e-9;
+  const x = dx / length;
+  const y = dy / length;
+  let along = 0;
+  if (count > 2) {
+    head(nodes, count, i === 0 ? 1 : i - 1, out);
+    along = x * out.x + y * out.y;
+  }
+  out.x = along > 0.8 ? 2 * along * x - out.x : x;
+  out.y = along > 0.8 ? 2 * along * y - out.y : y;
+  out.firm = 1;
+  out.swell = 0;
+}
+
+/** A coordinate on the curve between two nodes, whose arms are given as they leave them. */
+export function curveAt(from: number, armFrom: number, armTo: number, to: number, t: number): number {
+  const s = 1 - t;
+  return s * s * s * from + 3 * s * s * t * (from + armFrom) + 3 * s * t * t * (to - armTo) + t * t * t * to;
+}

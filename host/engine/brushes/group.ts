@@ -1,0 +1,54 @@
+import type { Frac } from '#/native-package/engineTypes';
+import type { Box } from '../model.ts';
+
+let scratch: CanvasRenderingContext2D | null = null;
+
+/** The part of the canvas's surface that a box covers, in whole pixels. */
+export function pixelsOf(context: CanvasRenderingContext2D, box: Box) {
+  const { a, b, c, d, e, f } = context.getTransform();
+  const xs: number[] = [];
+  const ys: number[] = [];
+  for (const x of [box.minX, box.maxX]) {
+    for (const y of [box.minY, box.maxY]) {
+      xs.push(a * x + c * y + e);
+      ys.push(b * x + d * y + f);
+    }
+  }
+  const left = Math.max(0, Math.floor(Math.min(...xs)));
+  const top = Math.max(0, Math.floor(Math.min(...ys)));
+  const right = Math.min(context.canvas.width, Math.ceil(Math.max(...xs)));
+  const bottom = Math.min(context.canvas.height, Math.ceil(Math.max(...ys)));
+  return { left, top, width: right - left, height: bottom - top };
+}
+
+/**
+ * Lays ink that overlaps itself as one sheet: `draw` gets an empty canvas with the same transform, whose picture then
+ * covers (or erases) with one opacity.
+ */
+export function asGroup(
+  context: CanvasRenderingContext2D,
+  box: Box,
+  opacity: Frac,
+  erases: boolean,
+  draw: (context: CanvasRenderingContext2D) => void,
+) {
+  const { left, top, width, height } = pixelsOf(context, box);
+  if (!(width > 0 && height > 0)) return;
+  scratch ??= document.createElement('canvas').getContext('2d')!;
+  const { canvas } = scratch;
+  if (canvas.width < width || canvas.height < height) {
+    canvas.width = Math.max(canvas.width, width);
+    canvas.height = Math.max(canvas.height, height);
+  }
+  const { a, b, c, d, e, f } = context.getTransform();
+  scratch.setTransform(a, b, c, d, e - left, f - top);
+  draw(scratch);
+  context.save();
+  context.resetTransform();
+  context.globalAlpha = opacity;
+  if (erases) context.globalCompositeOperation = 'destination-out';
+  context.drawImage(canvas, 0, 0, width, height, left, top, width, height);
+  context.restore();
+  scratch.resetTransform();
+  scratch.clearRect(0, 0, width, height);
+}

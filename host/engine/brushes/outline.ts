@@ -1,0 +1,84 @@
+import type { BrushState, Frac } from '#/native-package/engineTypes';
+import type { Box } from '../model.ts';
+import type { Brush } from './brush.ts';
+import { bytesOf } from './color.ts';
+import type { Layer } from './layer.ts';
+import { Ribbon } from './ribbon.ts';
+import { grainOf } from './textures.ts';
+import { boxOf, type Trail } from './trail.ts';
+
+/** Ink within the stroke's outline: flat, or the part of a pattern that shows there. */
+export class Outline implements Layer {
+  readonly redraws = false;
+  private readonly ribbon: Ribbon;
+  private trail!: Trail;
+  private color: number[] = [];
+  /** Pieces drawn so far. */
+  private done = 0;
+
+  constructor(private readonly brush: Brush) {
+    this.ribbon = new Ribbon(brush);
+  }
+
+  start(trail: Trail, state: BrushState) {
+    this.trail = trail;
+    this.done = 0;
+    this.color = bytesOf(state.color);
+  }
+
+  private style(context: CanvasRenderingContext2D): string | CanvasPattern {
+    return grainOf(context, this.brush, this.color) ?? `rgb(${this.color})`;
+  }
+
+  grow(context: CanvasRenderingContext2D, count: number): Box | null {
+    const { nodes } = this.trail;
+    const { done } = this;
+    // The last node's direction depends on the next one.
+    const to = count - 2;
+    if (to <= done) return null;
+    const box = boxOf(nodes, done, to, 1.5);
+    context.fillStyle = this.style(context);
+    // Where two pieces meet each covers a part of the same pixels; only their sum is as full as one piece.
+    context.globalCompositeOperation = 'lighter';
+    context.beginPath();
+    if (done === 0) this.ribbon.cap(context, nodes, count, true);
+    this.ribbon.pieces(context, nodes, count, done, to);
+    context.fill();
+    // Adding brightened the colour where the stroke crosses itself.
+    context.globalCompositeOperation = 'source-atop';
+    context.fillStyle = `rgb(${this.color})`;
+    context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
+    context.globalCompositeOperation = 'source-over';
+    this.done = to;
+    return box;
+  }
+
+  tip(context: CanvasRenderingContext2D, count: number): Box | null {
+    const { nodes } = this.trail;
+    // One piece more than is missing, to cover the cut.
+    const from = Math.max(0, this.done - 1);
+    context.fillStyle = this.style(context);
+    context.beginPath();
+    this.ribbon.pieces(context, nodes, count, from, count - 1);
+    this.ribbon.touch(context, nodes, count - 1);
+    if (this.done === 0) this.ribbon.touch(context, nodes, 0);
+    context.fill();
+    return boxOf(nodes, from, count - 1, 1.5);
+  }
+
+  whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
+    const { nodes } = this.trail;
+    context.beginPath();
+    this.ribbon.touch(context, nodes, 0);
+    if (count > 1) {
+      this.ribbon.pieces(context, nodes, count, 0, count - 1);
+      this.ribbon.touch(context, nodes, count - 1);
+    }
+    context.globalAlpha = opacity;
+    context.globalCompositeOperation = erases ? 'destination-out' : 'source-over';
+    context.fillStyle = this.style(context);
+    context.fill();
+    context.globalAlpha = 1;
+    context.globalCompositeOperation = 'source-over';
+  }
+}

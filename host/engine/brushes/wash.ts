@@ -1,0 +1,127 @@
+import type { BrushState, Frac } from '#/native-package/engineTypes';
+import { join } from '../document/geometry.ts';
+import type { Box } from '../model.ts';
+import type { Brush } from './brush.ts';
+import { bytesOf } from './color.ts';
+import { asGroup, pixelsOf } from './group.ts';
+import type { Layer } from './layer.ts';
+import { Ribbon } from './ribbon.ts';
+import { grainOf } from './textures.ts';
+import { boxOf, type Trail } from './trail.ts';
+
+/** Inner outlines, as parts of the width, that each take away some colour: what is left gathers towards the edge. */
+const SHORES = [0.97, 0.93, 0.88, 0.8, 0.7];
+/** Pieces that are looked for together. */
+const BLOCK = 32;
+const ROOM = 1.5;
+
+const meet = (a: Box, b: Box) => a.minX <= b.maxX && a.maxX >= b.minX && a.minY <= b.maxY && a.maxY >= b.minY;
+
+/**
+ * Wet colour: one sheet however often the stroke crosses itself, darker towards its edge. New ink changes what the old
+ * ink around it looks like, so a growing stroke draws that place anew from all pieces that lie there.
+ */
+export class Wash implements Layer {
+  readonly redraws = false;
+  private readonly ribbon: Ribbon;
+  private trail!: Trail;
+  private color: number[] = [];
+  private settled = 0;
+  /** Boxes of the settled pieces, `BLOCK` by `BLOCK`. */
+  private blocks: Box[] = [];
+  /** Where the ink up to the pen lies that the next points may change. */
+  private loose: Box | null = null;
+
+  constructor(private readonly brush: Brush) {
+    this.ribbon = new Ribbon(brush);
+  }
+
+  start(trail: Trail, state: BrushState) {
+    this.trail = trail;
+    this.color = bytesOf(state.color);
+    this.settled = 0;
+    this.blocks = [];
+    this.loose = null;
+  }
+
+  grow(context: CanvasRenderingContext2D, settled: number): Box | null {
+    const { trail, loose } = this;
+    const count = trail.settle(true);
+    if (count === 0) return null;
+    const from = Math.max(0, this.settled - 2);
+    const fresh = boxOf(trail.nodes, from, count - 1, ROOM);
+    const box = loose ? join(loose, fresh) : fresh;
+    for (; (this.blocks.length + 1) * BLOCK < settled - 2; ) {
+      const first = this.blocks.length * BLOCK;
+      this.blocks.push(boxOf(trail.nodes, first, first + BLOCK, ROOM));
+    }
+    this.loose = fresh;
+    this.settled = settled;
+
+    const { left, top, width, height } = pixelsOf(context, box);
+    if (!(width > 0 && height > 0)) return box;
+    context.save();
+    const base = context.getTransform();
+    context.resetTransform();
+    context.beginPath();
+    context.rect(left, top, width, height);
+    context.clip();
+    context.clearRect(left, top, width, height);
+    context.setTransform(base);
+    this.draw(context, count, boxAround(base, left, top, width, height));
+    context.restore();
+    return box;
+  }
+
+  tip(): Box | null {
+    return null;
+  }
+
+  whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
+    const box = boxOf(this.trail.nodes, 0, count - 1, ROOM);
+    asGroup(context, box, opacity, erases, (target) => this.draw(target, count, box));
+  }
+
+  /** Draws the ink within the box. */
+  private draw(context: CanvasRenderingContext2D, count: number, box: Box) {
+    const { ribbon, brush, color } = this;
+    const { nodes } = this.trail;
+    const trace = (part: Frac) => {
+      ribbon.part = part;
+      context.beginPath();
+      ribbon.touch(context, nodes, 0);
+      ribbon.touch(context, nodes, count - 1);
+      let first = 0;
+      for (const block of this.blocks) {
+        if (meet(block, box)) ribbon.pieces(context, nodes, count, first, first + BLOCK);
+        first += BLOCK;
+      }
+      ribbon.pieces(context, nodes, count, first, count - 1);
+      context.fill();
+    };
+    context.fillStyle = `rgb(${color})`;
+    trace(1);
+    context.globalCompositeOperation = 'destination-out';
+    // Together the shores leave 1 − edge of the colour in the middle.
+    context.globalAlpha = 1 - (1 - brush.edge) ** (1 / SHORES.length);
+    for (const part of SHORES) trace(part);
+    context.globalAlpha = 1;
+    const pigment = grainOf(context, brush, color);
+    if (pigment) {
+      context.fillStyle = pigment;
+      context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
+    }
+    context.globalCompositeOperation = 'source-over';
+  }
+}
+
+/** The box in canvas units that holds a rectangle of pixels. */
+function boxAround(base: DOMMatrix, left: number, top: number, width: number, height: number): Box {
+  const back = base.inverse();
+  const corners = [0, 1, 2, 3].map((i) =>
+    back.transformPoint({ x: left + (i & 1) * width, y: top + (i >> 1) * height }),
+  );
+  const xs = corners.map(({ x }) => x);
+  const ys = corners.map(({ y }) => y);
+  return { minX: Math.min(...xs), minY: Math.min(...ys), maxX: Math.max(...xs), maxY: Math.max(...ys) };
+}

@@ -1,0 +1,298 @@
+/** The drawing: layers of nodes, found by id, by wire id and by place. Every change of the content goes through here. */
+import RBush from 'rbush';
+import type { Item, Layer, Wire } from '#/native-package/engineTypes';
+import type { Box, Change, Content, GroupNode, LayerNode, Leaf, Node, StrokeNode } from '../model.ts';
+import { isEmpty, join, NO_BOX } from './geometry.ts';
+import { layerIds, skipWire } from './ids.ts';
+import { forgetGroupBounds, leafBounds } from './nodes.ts';
+import { comparePainting, indexOfOrder, membersFirst, orderAt, type Place, siblingsAt, withMembers } from './order.ts';
+
+class LeafIndex extends RBush<Leaf> {
+  override toBBox(leaf: Leaf) {
+    return leaf.bounds;
+  }
+  override compareMinX(a: Leaf, b: Leaf) {
+    return a.bounds.minX - b.bounds.minX;
+  }
+  override compareMinY(a: Leaf, b: Leaf) {
+    return a.bounds.minY - b.bounds.minY;
+  }
+}
+
+export const newLayer = (name: string): LayerNode => ({
+  id: layerIds.take(),
+  name,
+  visible: true,
+  locked: false,
+  opacity: 1,
+  blendMode: 0,
+  children: [],
+});
+
+export class Drawing implements Content {
+  readonly layers: LayerNode[] = [newLayer('Layer 1')];
+  activeLayer: LayerNode = this.layers[0];
+  /** Items whose record is new, different or gone since whoever saves has last looked. */
+  readonly edited = new Set<Item>();
+
+  /** In the order in which items appeared or came back. */
+  readonly #nodes = new Map<Item, Node>();
+  readonly #wires = new Map<Wire, Node>();
+  readonly #erasers = new WeakMap<LayerNode, number>();
+  readonly #index = new LeafIndex();
+  readonly #listeners = new Set<(change: Change) => void>();
+  readonly #reach: (stroke: StrokeNode) => number;
+  readonly #listChanged: () => void;
+
+  /** `listChanged` runs when the list of layers or items may read differently. */
+  constructor(reach: (stroke: StrokeNode) => number, listChanged: () => void = () => {}) {
+    this.#reach = reach;
+    this.#listChanged = listChanged;
+  }
+
+  get size() {
+    return this.#nodes.size;
+  }
+
+  get = (id: Item) => this.#nodes.get(id);
+  byWire = (wire: Wire) => this.#wires.get(wire);
+  nodes = (): Iterable<Node> => this.#nodes.values();
+  layer = (id: Layer) => this.layers.find((layer) => layer.id === id);
+  hasErasers = (layer: LayerNode) => (this.#erasers.get(layer) ?? 0) > 0;
+
+  search(box: Box, sorted = false): Leaf[] {
+    const found = this.#index.search(box);
+    if (!sorted || found.length < 2) return found;
+    const ranks = new Map(this.layers.map((layer, rank) => [layer, rank]));
+    return found.sort((a, b) =>
+      a.layer === b.layer ? comparePainting(a, b) : ranks.get(a.layer)! - ranks.get(b.layer)!,
+    );
+  }
+
+  subscribe(listener: (change: Change) => void) {
+    this.#listeners.add(listener);
+    return () => {
+      this.#listeners.delete(listener);
+    };
+  }
+
+  tell(change: Change) {
+    if (change.type === 'layers' || change.type === 'reset') this.#listChanged();
+    for (const listener of this.#listeners) listener(change);
+  }
+
+  // ------------------------------------------------------------- places
+
+  /** A place at that index among the siblings; makes room when their orders have grown too close. */
+  placeAt(layer: LayerNode, parent: GroupNode | null, index: number): Place {
+    const siblings = siblingsAt({ layer, parent });
+    const at = Math.max(0, Math.min(index, siblings.length));
+    let order = orderAt(siblings, at);
+    if (order === null) {
+      siblings.forEach((sibling, place) => {
+        sibling.order = place + 1;
+        this.edited.add(sibling.id);
+      });
+      order = orderAt(siblings, at)!;
+    }
+    return { layer, parent, order };
+  }
+
+  placeOnTop = (layer: LayerNode): Place => this.placeAt(layer, null, layer.children.length);
+
+  /** Where the node stands, to bring it back later. */
+  placeOf = ({ layer, parent, order }: Node): Place => ({ layer, parent, order });
+
+  // ------------------------------------------------------------- nodes
+
+  /** Adds a node with all its members. */
+  insert(node: Node, place: Place) {
+    this.#attach(node, this.#standing(place));
+    for (const each of membersFirst(node)) this.#enter(each);
+    for (const leaf of leavesOf(node)) this.#indexLeaf(leaf);
+    const onTop = node.parent === null && node.layer.children.at(-1) === node;
+    this.tell(onTop ? { type: 'appended', node } : { type: 'damaged', layer: node.layer, box: node.bounds });
+  }
+
+  /** Adds a whole document's nodes at once, each in painting order on top of its layer. */
+  load(nodes: readonly { node: Node; layer: LayerNode }[]) {
+    const leaves: Leaf[] = [];
+    for (const { node, layer } of nodes) {
+      const last = layer.children.at(-1);
+      if (last && !(node.order > last.order)) node.order = Math.floor(last.order) + 1;
+      layer.children.push(node);
+      for (const each of withMembers(node)) each.layer = layer;
+      for (const each of membersFirst(node)) this.#enter(each);
+      for (const leaf of leavesOf(node)) {
+        leaf.bounds = leafBounds(leaf, this.#reach);
+        if (!isEmpty(leaf.bounds)) leaves.push(leaf);
+      }
+    }
+    this.#index.load(leaves);
+    this.tell({ type: 'reset' });
+  }
+
+  /** Takes a node with all its members off the canvas. */
+  remove(node: Node) {
+    const { layer, bounds } = node;
+    this.#detach(node);
+    for (const each of withMembers(node)) this.#leave(each);
+    for (const leaf of leavesOf(node)) this.#index.remove(leaf);
+    this.tell({ type: 'damaged', layer, box: bounds });
+  }
+
+  move(node: Node, place: Place) {
+    const from = node.layer;
+    this.#detach(node);
+    for (const each of withMembers(node)) this.#countEraser(each, -1);
+    this.#attach(node, this.#standing(place));
+    for (const each of withMembers(node)) {
+      this.#countEraser(each, 1);
+      if (node.layer !== from) this.edited.add(each.id);
+    }
+    this.edited.add(node.id);
+    this.#listChanged();
+    if (node.layer !== from) this.tell({ type: 'damaged', layer: from, box: node.bounds });
+    this.tell({ type: 'damaged', layer: node.layer, box: node.bounds });
+  }
+
+  /** Changes that leave the bounds alone. */
+  alter<N extends Node>(node: N, fields: Partial<Omit<N, 'id' | 'kind' | 'bounds' | 'wire'>>) {
+    Object.assign(node, fields);
+    this.edited.add(node.id);
+    this.#listChanged();
+    this.tell({ type: 'damaged', layer: node.layer, box: node.bounds });
+  }
+
+  /** Changes after which the leaf may lie elsewhere. */
+  reshape(leaf: Leaf, fields: object) {
+    const before = leaf.bounds;
+    this.#index.remove(leaf);
+    this.#countEraser(leaf, -1);
+    Object.assign(leaf, fields);
+    this.#countEraser(leaf, 1);
+    this.#indexLeaf(leaf);
+    forgetGroupBounds(leaf.parent);
+    this.edited.add(leaf.id);
+    this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds) });
+  }
+
+  name(node: Node, wire: Wire) {
+    if (this.#wires.get(node.wire) === node) this.#wires.delete(node.wire);
+    node.wire = wire;
+    this.#keepWire(node);
+    this.edited.add(node.id);
+    if (node.parent) this.edited.add(node.parent.id);
+  }
+
+  // ------------------------------------------------------------- layers
+
+  insertLayer(layer: LayerNode, index = this.layers.length) {
+    this.layers.splice(index, 0, layer);
+    for (const child of layer.children) {
+      for (const each of membersFirst(child)) this.#enter(each);
+      for (const leaf of leavesOf(child)) this.#indexLeaf(leaf);
+    }
+    this.tell({ type: 'layers' });
+    const box = layer.children.reduce((all, child) => join(all, child.bounds), NO_BOX as Box);
+    if (!isEmpty(box)) this.tell({ type: 'damaged', layer, box });
+  }
+
+  /** The layer keeps its nodes, so that it can come back with them. */
+  removeLayer(layer: LayerNode) {
+    this.layers.splice(this.layers.indexOf(layer), 1);
+    for (const child of layer.children) {
+      for (const each of withMembers(child)) this.#leave(each);
+      for (const leaf of leavesOf(child)) this.#index.remove(leaf);
+    }
+    this.tell({ type: 'layers' });
+  }
+
+  moveLayer(layer: LayerNode, index: number) {
+    this.layers.splice(this.layers.indexOf(layer), 1);
+    this.layers.splice(Math.max(0, Math.min(index, this.layers.length)), 0, layer);
+    this.tell({ type: 'layers' });
+  }
+
+  alterLayer(layer: LayerNode, fields: Partial<Omit<LayerNode, 'id' | 'children'>>) {
+    Object.assign(layer, fields);
+    this.tell({ type: 'layers' });
+  }
+
+  /** One new, empty layer in place of everything. */
+  reset() {
+    for (const id of this.#nodes.keys()) this.edited.add(id);
+    this.#nodes.clear();
+    this.#wires.clear();
+    this.#index.clear();
+    this.activeLayer = newLayer('Layer 1');
+    this.layers.splice(0, this.layers.length, this.activeLayer);
+    this.tell({ type: 'reset' });
+  }
+
+  // ------------------------------------------------------------- upkeep
+
+  /** A place whose layer or group has gone since falls back to what is there. */
+  #standing(place: Place): Place {
+    if (place.parent && this.#nodes.get(place.parent.id) === place.parent) {
+      return { ...place, layer: place.parent.layer };
+    }
+    const layer = this.layers.includes(place.layer) ? place.layer : this.activeLayer;
+    if (!place.parent && layer === place.layer) return place;
+    return this.placeOnTop(layer);
+  }
+
+  #attach(node: Node, { layer, parent, order }: Place) {
+    const siblings = siblingsAt({ layer, parent });
+    const index = indexOfOrder(siblings, order);
+    node.order = siblings[index]?.order === order ? this.placeAt(layer, parent, index + 1).order : order;
+    siblings.splice(indexOfOrder(siblings, node.order), 0, node);
+    node.parent = parent;
+    for (const each of withMembers(node)) each.layer = layer;
+    if (parent) this.edited.add(parent.id);
+    forgetGroupBounds(parent);
+  }
+
+  #detach(node: Node) {
+    const siblings = siblingsAt(node);
+    siblings.splice(indexOfOrder(siblings, node.order), 1);
+    if (node.parent) this.edited.add(node.parent.id);
+    forgetGroupBounds(node.parent);
+  }
+
+  #enter(node: Node) {
+    this.#nodes.set(node.id, node);
+    this.#keepWire(node);
+    this.edited.add(node.id);
+    this.#countEraser(node, 1);
+    this.#listChanged();
+  }
+
+  #keepWire(node: Node) {
+    if (!node.wire) return;
+    this.#wires.set(node.wire, node);
+    skipWire(node.wire);
+  }
+
+  #leave(node: Node) {
+    this.#nodes.delete(node.id);
+    if (this.#wires.get(node.wire) === node) this.#wires.delete(node.wire);
+    this.edited.add(node.id);
+    this.#countEraser(node, -1);
+    this.#listChanged();
+  }
+
+  #countEraser(node: Node, by: number) {
+    if (node.kind !== 'stroke' || !node.isEraser) return;
+    this.#erasers.set(node.layer, (this.#erasers.get(node.layer) ?? 0) + by);
+  }
+
+  #indexLeaf(leaf: Leaf) {
+    leaf.bounds = leafBounds(leaf, this.#reach);
+    if (!isEmpty(leaf.bounds)) this.#index.insert(leaf);
+  }
+}
+
+function* leavesOf(node: Node): Generator<Leaf> {
+  for (const each of withMembers(node)) if (each.kind !== 'group') yield each;
+}

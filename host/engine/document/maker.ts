@@ -1,0 +1,126 @@
+/** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
+import type { BrushState, Cu, Frac, Paragraph } from '#/native-package/engineTypes';
+import type { BrushShelf, ImageNode, Leaf, RichTextNode, StrokeNode, TextMeasurer, TextNode } from '../model.ts';
+import { newLeaf } from './nodes.ts';
+import { readPoints } from './points.ts';
+import { reduceRichText } from './richText.ts';
+
+type Members = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Members =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+export const text = (value: unknown): string => (typeof value === 'string' ? value : '');
+export const number = (value: unknown, otherwise: number): number =>
+  typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
+export const fraction = (value: unknown, otherwise: number): Frac =>
+  Math.max(0, Math.min(1, number(value, otherwise)));
+
+/** Where a text stands and how it looks; its size follows. */
+export type TextFields = Pick<TextNode, 'html' | 'x' | 'y' | 'rotation' | 'fontSize' | 'color' | 'fontFamily'>;
+
+export type Maker = ReturnType<typeof createMaker>;
+
+export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
+  function state(brushId: string, given: unknown): BrushState {
+    // A nested "lid" would be taken for the item's own.
+    const { lid: _, ...members } = isRecord(given) ? given : {};
+    const color = Array.isArray(members.color) ? members.color : [];
+    return {
+      ...members,
+      brushId,
+      width: Math.max(0.01, number(members.width, 8)),
+      opacity: fraction(members.opacity, 1),
+      smoothness: fraction(members.smoothness, 0),
+      color: [fraction(color[0], 0), fraction(color[1], 0), fraction(color[2], 0)],
+    };
+  }
+
+  const isEraser = (brushId: string) => shelf.get(brushId)?.isEraser ?? false;
+
+  /** How a stroke looks, whatever its points. */
+  const look = (brushId: string, given: unknown) => ({
+    brushId,
+    state: state(brushId, given),
+    isEraser: isEraser(brushId),
+  });
+
+  const stroke = (brushId: string, given: unknown, points: Float64Array) =>
+    newLeaf<StrokeNode>({ kind: 'stroke', ...look(brushId, given), points });
+
+  function text_(fields: TextFields): TextNode {
+    const html = reduceRichText(fields.html);
+    return newLeaf<TextNode>({ kind: 'text', ...fields, html, ...measurer.measure({ ...fields, html }) });
+  }
+
+  function richText(paragraph: Paragraph, html: string | undefined, x: Cu, y: Cu, rotation: number): RichTextNode {
+    const content = { paragraph, html: html === undefined ? undefined : reduceRichText(html) };
+    return newLeaf<RichTextNode>({ kind: 'richtext', ...content, x, y, rotation, ...measurer.measure(content) });
+  }
+
+  function image(fields: Pick<ImageNode, 'src' | 'x' | 'y' | 'width' | 'height' | 'rotation'> & Partial<ImageNode>) {
+    const { width, height, ...members } = fields;
+    return newLeaf<ImageNode>({
+      kind: 'image',
+      filter: 0,
+      ...members,
+      width: Math.max(0, width),
+      height: Math.max(0, height),
+    });
+  }
+
+  /** A leaf of a document, or null for what is none. */
+  function read(item: Members): Leaf | null {
+    const x = number(item.x, 0);
+    const y = number(item.y, 0);
+    const rotation = number(item.rotation, 0);
+    switch (item.kind ?? 'stroke') {
+      case 'stroke':
+        return stroke(text(item.brushId), item.brushState, readPoints(item.points));
+      case 'text':
+        return text_({
+          html: text(item.html),
+          x,
+          y,
+          rotation,
+          fontSize: Math.max(0.01, number(item.fontSize, 24)),
+          color: [fraction(item.r, 0), fraction(item.g, 0), fraction(item.b, 0), fraction(item.a, 1)],
+          fontFamily: text(item.fontFamily),
+        });
+      case 'richtext':
+        return richText(
+          readParagraph(item.paragraph) ?? { runs: [] },
+          typeof item.html === 'string' ? item.html : undefined,
+          x,
+          y,
+          rotation,
+        );
+      case 'image':
+        if (!text(item.src)) return null;
+        return image({
+          src: text(item.src),
+          x,
+          y,
+          rotation,
+          width: number(item.width, 0),
+          height: number(item.height, 0),
+          opacity: fraction(item.opacity, 1),
+          filter: number(item.filter, 0),
+        });
+      default:
+        return null;
+    }
+  }
+
+  return { stroke, look, isEraser, text: text_, richText, image, read };
+}
+
+export function readParagraph(given: unknown): Paragraph | null {
+  if (!isRecord(given) || !Array.isArray(given.runs)) return null;
+  const runs = given.runs.filter(isRecord).map((run) => ({
+    ...run,
+    kind: text(run.kind),
+    text: typeof run.text === 'string' ? run.text : undefined,
+    size: typeof run.size === 'number' && run.size > 0 && Number.isFinite(run.size) ? run.size : undefined,
+  }));
+  return { ...given, runs };
+}

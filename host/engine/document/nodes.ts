@@ -1,0 +1,79 @@
+/** Making nodes, and the boxes that follow from them. */
+import type { Item } from '#/native-package/engineTypes';
+import type { Box, GroupNode, Leaf, Node, StrokeNode } from '../model.ts';
+import { join, NO_BOX, pointsBox, turnedBox } from './geometry.ts';
+import { itemIds } from './ids.ts';
+
+type Own = 'id' | 'layer' | 'parent' | 'order' | 'bounds';
+type Common = 'wire' | 'owner' | 'visible' | 'locked' | 'opacity' | 'mirrorY';
+/** What tells a new node apart; all else starts at its default. */
+export type NodeFields<N extends Node> = Omit<N, Own | Common | 'box'> & Partial<Pick<N, Common>>;
+
+const defaults = () => ({
+  wire: '',
+  owner: '',
+  // A node has its layer once the drawing holds it.
+  layer: null as never,
+  parent: null,
+  order: 0,
+  visible: true,
+  locked: false,
+  opacity: 1,
+  mirrorY: false,
+  bounds: NO_BOX,
+});
+
+export function newLeaf<N extends Leaf>(fields: NodeFields<N>, id: Item = itemIds.take()): N {
+  const leaf = { id, ...defaults(), ...fields } as unknown as N;
+  if (leaf.kind === 'stroke') leaf.box = pointsBox(leaf.points);
+  return leaf;
+}
+
+const groupBounds = new WeakMap<GroupNode, Box>();
+
+/** The bounds of a group are worked out when somebody asks, and kept until a member changes. */
+export function newGroup(children: Node[], id: Item = itemIds.take()): GroupNode {
+  return {
+    id,
+    ...defaults(),
+    kind: 'group',
+    children,
+    get bounds() {
+      let box = groupBounds.get(this);
+      if (!box) {
+        box = this.children.reduce((all, child) => join(all, child.bounds), NO_BOX as Box);
+        groupBounds.set(this, box);
+      }
+      return box;
+    },
+  };
+}
+
+export function forgetGroupBounds(from: GroupNode | null) {
+  for (let group = from; group; group = group.parent) groupBounds.delete(group);
+}
+
+export function leafBounds(leaf: Leaf, reach: (stroke: StrokeNode) => number): Box {
+  if (leaf.kind !== 'stroke') return turnedBox(leaf.x, leaf.y, leaf.width, leaf.height, leaf.rotation);
+  const by = reach(leaf);
+  const { minX, minY, maxX, maxY } = leaf.box;
+  return { minX: minX - by, minY: minY - by, maxX: maxX + by, maxY: maxY + by };
+}
+
+/** The box that the script knows: unturned for texts and pictures, without the width of the line for strokes. */
+export function ownBox(node: Node): Box {
+  if (node.kind === 'stroke') return node.box;
+  if (node.kind === 'group') return boxOf(node.children);
+  return { minX: node.x, minY: node.y, maxX: node.x + node.width, maxY: node.y + node.height };
+}
+
+/** The same as it lies on the canvas, turned. */
+export function coveredBox(node: Node): Box {
+  if (node.kind === 'stroke' || node.kind === 'group') return ownBox(node);
+  return turnedBox(node.x, node.y, node.width, node.height, node.rotation);
+}
+
+/** The box round all of them. */
+export const boxOf = (nodes: readonly Node[]) => nodes.reduce((all, node) => join(all, coveredBox(node)), NO_BOX as Box);
+
+export const rotationOf = (node: Node) => (node.kind === 'stroke' || node.kind === 'group' ? 0 : node.rotation);

@@ -1,0 +1,94 @@
+/**
+ * The texts of items. Their heavy part, the points of strokes, is kept with the array it was made from, so reading the
+ * whole drawing again joins texts and writes only what is new.
+ */
+import type { Node, StrokeNode } from '../model.ts';
+import { tidy } from './geometry.ts';
+import { localWire } from './ids.ts';
+import { listPoints } from './points.ts';
+
+const texts = new WeakMap<object, string>();
+
+function kept<T extends object>(value: T, write: (value: T) => string): string {
+  let text = texts.get(value);
+  if (text === undefined) {
+    text = write(value);
+    texts.set(value, text);
+  }
+  return text;
+}
+
+/** Points that were just read from a text need not be written again. */
+export const keepPointsText = (points: Float64Array, text: string) => texts.set(points, text);
+
+const pointsText = (stroke: StrokeNode) => kept(stroke.points, (points) => JSON.stringify(listPoints(points)));
+const stateText = (stroke: StrokeNode) => kept(stroke.state, JSON.stringify);
+
+export const wireOf = (node: Node) => node.wire || localWire(node.id);
+
+/** A picture that a peer announced by a path of its own device: the path means nothing here and must never be read. */
+const foreignPath = (node: Node) => node.kind === 'image' && node.placeholder && !/^(collab|https?):/.test(node.src);
+
+const inner = (members: object) => JSON.stringify(members).slice(1, -1);
+
+function body(node: Node): string {
+  switch (node.kind) {
+    case 'stroke':
+      return `"brushId":${JSON.stringify(node.brushId)},"brushState":${stateText(node)},"points":`;
+    case 'group':
+      return `"children":${JSON.stringify(node.children.map(wireOf))}`;
+    case 'text': {
+      const { html, fontSize, fontFamily, rotation } = node;
+      const [r, g, b, a] = node.color;
+      return inner({ html, x: tidy(node.x), y: tidy(node.y), fontSize: tidy(fontSize), r, g, b, a, fontFamily, rotation });
+    }
+    case 'richtext': {
+      const { paragraph, html, rotation } = node;
+      return inner({ paragraph, html, x: tidy(node.x), y: tidy(node.y), rotation });
+    }
+    case 'image':
+      return inner({
+        src: foreignPath(node) ? '' : node.src,
+        x: tidy(node.x),
+        y: tidy(node.y),
+        width: tidy(node.width),
+        height: tidy(node.height),
+        rotation: node.rotation,
+        opacity: node.opacity,
+        filter: node.filter || undefined,
+      });
+  }
+}
+
+/** The members from "kind" on, up to the points. */
+function members(node: Node, layer: number): string {
+  let text = `"kind":"${node.kind}","layerId":${layer}`;
+  if (node.owner) text += `,"owner":${JSON.stringify(node.owner)}`;
+  text += `,"order":${node.order}`;
+  if (!node.visible) text += ',"visible":false';
+  if (node.locked) text += ',"locked":true';
+  if (node.opacity !== 1 && node.kind !== 'image') text += `,"opacity":${node.opacity}`;
+  if (node.mirrorY) text += ',"mirrorY":1';
+  return `${text},${body(node)}`;
+}
+
+/** An item's text up to its points, and these. The whole is both, and a closing bracket. */
+export const itemParts = (node: Node, lid = node.id, layer = node.layer.id) => ({
+  // "lid" comes first, because it is looked for as text.
+  start: `{"lid":${lid},"id":${JSON.stringify(wireOf(node))},${members(node, layer)}`,
+  points: node.kind === 'stroke' ? pointsText(node) : '',
+});
+
+/** The item as documents hold it. */
+export function itemText(node: Node): string {
+  const { start, points } = itemParts(node);
+  return `${start}${points}}`;
+}
+
+/** The item as rooms send it. */
+export function wireText(node: Node): string {
+  const text = `{${members(node, node.layer.id)}`;
+  if (node.kind === 'stroke') return `${text}${pointsText(node)}}`;
+  if (node.kind === 'group') return `${text},"childIds":${JSON.stringify(node.children.map(({ id }) => id))}}`;
+  return `${text}}`;
+}

@@ -1,0 +1,98 @@
+/** Nodes from the items of a document, with their groups, order and layers. */
+import type { Layer, Wire } from '#/native-package/engineTypes';
+import { itemIds, skipWire } from '../document/ids.ts';
+import { fraction, isRecord, type Maker, number, text } from '../document/maker.ts';
+import { newGroup } from '../document/nodes.ts';
+import type { GroupNode, LayerNode, Node } from '../model.ts';
+
+export type Element = Record<string, unknown>;
+
+interface Built {
+  node: Node;
+  element: Element;
+}
+
+/** Back first. One without an order of its own stays right above the one listed before it. */
+function inOrder(siblings: Built[]): Built[] {
+  let last = Number.NEGATIVE_INFINITY;
+  const keyed = siblings.map((built) => {
+    last = number(built.element.order, last);
+    return { built, key: last };
+  });
+  keyed.sort((a, b) => (a.key === b.key ? 0 : a.key - b.key));
+  return keyed.map(({ built }) => built);
+}
+
+/** Orders as given wherever they rise, so that a saved text stays as it is. */
+function number_(siblings: Built[]): Node[] {
+  let last = 0;
+  return siblings.map(({ node, element }) => {
+    const given = number(element.order, 0);
+    last = given > last ? given : Math.floor(last) + 1;
+    node.order = last;
+    return node;
+  });
+}
+
+export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: (id: Layer) => LayerNode) {
+  const records = elements.filter(isRecord);
+  // New ids must lie above every one that the document names.
+  for (const element of records) {
+    itemIds.skip(element.lid);
+    skipWire(text(element.id));
+  }
+
+  const built: Built[] = [];
+  const byWire = new Map<Wire, Built>();
+  for (const element of records) {
+    const node = element.kind === 'group' ? newGroup([]) : maker.read(element);
+    if (!node) continue;
+    const wire = text(element.id);
+    const entry = { node, element };
+    built.push(entry);
+    if (wire && !byWire.has(wire)) {
+      byWire.set(wire, entry);
+      node.wire = wire;
+    }
+    node.owner = text(element.owner);
+    node.visible = element.visible !== false;
+    node.locked = element.locked === true;
+    node.mirrorY = element.mirrorY === 1;
+    node.opacity = fraction(element.opacity, 1);
+  }
+
+  const members = new Map<Node, Built[]>();
+  const taken = new Set<Node>();
+  /** A list of members that leads back to the group itself is not followed. */
+  const holds = (node: Node, group: Node): boolean =>
+    node === group || (members.get(node) ?? []).some((member) => holds(member.node, group));
+  for (const { node, element } of built) {
+    if (node.kind !== 'group' || !Array.isArray(element.children)) continue;
+    const found = [...new Set(element.children)].flatMap((wire) => byWire.get(wire) ?? []);
+    const free = found.filter((member) => !taken.has(member.node) && !holds(member.node, node));
+    // One alone makes no group: it takes the group's place.
+    if (free.length === 1) free[0].element = { ...free[0].element, order: element.order, layerId: element.layerId };
+    if (free.length < 2) continue;
+    members.set(node, free);
+    for (const member of free) taken.add(member.node);
+  }
+
+  for (const [node, list] of members) {
+    const group = node as GroupNode;
+    group.children.push(...number_(inOrder(list)));
+    for (const child of group.children) child.parent = group;
+  }
+
+  const isMade = ({ node }: Built) => node.kind !== 'group' || members.has(node);
+  const layers = new Map<LayerNode, Built[]>();
+  for (const entry of built) {
+    if (taken.has(entry.node) || !isMade(entry)) continue;
+    const layer = layerOf(number(entry.element.layerId, 0));
+    const list = layers.get(layer);
+    if (list) list.push(entry);
+    else layers.set(layer, [entry]);
+  }
+  const tops = [...layers].flatMap(([layer, list]) => number_(inOrder(list)).map((node) => ({ node, layer })));
+  const made = built.filter(isMade);
+  return { tops, made };
+}

@@ -1,0 +1,149 @@
+/** Whole drawings: applied from texts, saved in pieces, and opened from them again. */
+import type { ApplyReply, Item, Layer } from '#/native-package/engineTypes';
+import type { Context } from '../context.ts';
+import { isRecord } from '../document/maker.ts';
+import { readPoints } from '../document/points.ts';
+import { itemParts, itemText, keepPointsText } from '../document/record.ts';
+import type { LayerNode, Node } from '../model.ts';
+import { rows } from '../storage/rows.ts';
+import { type Piece, pieceTexts, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
+import { buildNodes, type Element } from './build.ts';
+
+/** The saved drawing that the canvas shows: what has not changed since need not be written again. */
+interface Link {
+  key: string;
+  saved: SavedDrawing;
+  /** The ids under which items and layers stand there. */
+  items: Map<Item, number>;
+  layers: Map<Layer, number>;
+}
+
+export type Documents = ReturnType<typeof createDocuments>;
+
+/** `head` gives all that a drawing has besides its items; it is asked with the ids that layers have there. */
+export function createDocuments(
+  context: Context,
+  head: (layerId: (layer: LayerNode) => number) => object,
+  applied: (nodes: readonly Node[]) => void,
+) {
+  const { drawing, maker, shelf, events } = context;
+  let link: Link | null = null;
+
+  function layerFinder(layers: string) {
+    const map = JSON.parse(layers || '{}');
+    return (id: Layer) => (isRecord(map) && drawing.layer(map[id] as Layer)) || drawing.activeLayer;
+  }
+
+  /** Everything is read before anything changes. */
+  function apply(elements: readonly unknown[], layers: string) {
+    const { tops, made } = buildNodes(elements, maker, layerFinder(layers));
+    drawing.load(tops);
+    const reply: Required<ApplyReply> = { ids: {}, groups: [], missingBrushes: [] };
+    const missing = new Set<string>();
+    for (const { node } of made) {
+      if (node.wire) reply.ids[node.wire] = node.id;
+      if (node.kind === 'stroke' && node.brushId && !shelf.get(node.brushId)) missing.add(node.brushId);
+    }
+    reply.missingBrushes.push(...missing);
+    applied(made.map(({ node }) => node));
+    events.emit('itemsRestored');
+    return { made, reply: JSON.stringify(reply) };
+  }
+
+  function readPiece({ start, points }: Piece): Element {
+    const element = JSON.parse(`${start}${points && '[]'}}`);
+    if (points) {
+      element.points = readPoints(JSON.parse(points));
+      keepPointsText(element.points, points);
+    }
+    return element;
+  }
+
+  function pieceOf(node: Node, { items, layers }: Link): Piece {
+    const lid = items.get(node.id)!;
+    const layer = layers.get(node.layer.id)!;
+    const parent = node.parent ? items.get(node.parent.id)! : 0;
+    return { lid, layer, parent, order: node.order, ...itemParts(node, lid, layer) };
+  }
+
+  /** New items and layers take their own ids along: these are never given twice, and lie above all that were read. */
+  function nameAll({ items, layers }: Link, nodes: Iterable<Node>) {
+    for (const node of nodes) if (!items.has(node.id)) items.set(node.id, node.id);
+    for (const { id } of drawing.layers) {
+      if (!layers.has(id)) layers.set(id, Math.max(0, ...layers.values()) + 1);
+    }
+  }
+
+  return {
+    /** Throws on an unreadable text, and has changed nothing then. */
+    applyText(items: string, layers: string): string {
+      const elements = JSON.parse(items);
+      if (!Array.isArray(elements)) throw new Error('A document holds a list of items');
+      return apply(elements, layers).reply;
+    },
+
+    applySaved(key: string, layers: string): string {
+      const saved = savedDrawing(key);
+      if (!saved) return '';
+      const wasEmpty = drawing.size === 0;
+      const pieces = [...saved.pieces.values()].sort((a, b) => a.lid - b.lid);
+      const elements = pieces.map(readPiece);
+      const { made, reply } = apply(elements, layers);
+      link = null;
+      if (!wasEmpty) return reply;
+
+      const byElement = new Map(elements.map((element, place) => [element, pieces[place]]));
+      const next: Link = { key, saved, items: new Map(), layers: new Map() };
+      for (const [id, layer] of Object.entries(JSON.parse(layers || '{}'))) next.layers.set(layer as Layer, Number(id));
+      drawing.edited.clear();
+      for (const { node, element } of made) {
+        const piece = byElement.get(element);
+        if (piece) next.items.set(node.id, piece.lid);
+        const stands = piece && piece.order === node.order && next.layers.get(node.layer.id) === piece.layer;
+        if (!stands) drawing.edited.add(node.id);
+      }
+      link = next;
+      return reply;
+    },
+
+    /** Writes what is new since the last time, all of it together. */
+    save(key: string) {
+      rows.mustAccept();
+      const saved = savedDrawing(key);
+      const known = link && link.key === key && link.saved === saved ? link : null;
+      const next: Link = known ?? { key, saved: saved!, items: new Map(), layers: new Map() };
+      const changed = known ? [...drawing.edited].flatMap((id) => drawing.get(id) ?? []) : [...drawing.nodes()];
+      nameAll(next, changed);
+      const gone: number[] = [];
+      if (known) {
+        for (const id of drawing.edited) {
+          const lid = known.items.get(id);
+          if (lid === undefined || drawing.get(id)) continue;
+          gone.push(lid);
+          known.items.delete(id);
+        }
+      } else if (saved) {
+        const kept = new Set(next.items.values());
+        gone.push(...[...saved.pieces.keys()].filter((lid) => !kept.has(lid)));
+      }
+      const text = JSON.stringify(head((layer) => next.layers.get(layer.id)!));
+      const pieces = changed.map((node) => pieceOf(node, next));
+      next.saved = saveDrawing(key, text, pieces, gone);
+      rows.delete(`text:${key}`);
+      drawing.edited.clear();
+      link = next;
+    },
+
+    itemTexts: () => drawing.layers.flatMap((layer) => layer.children.flatMap(textsOf)),
+  };
+}
+
+const textsOf = (node: Node): string[] =>
+  node.kind === 'group' ? [...node.children.flatMap(textsOf), itemText(node)] : [itemText(node)];
+
+/** A saved drawing as the one text that readers expect. */
+export function wholeText(saved: SavedDrawing): string {
+  const head = JSON.parse(saved.head);
+  const texts = pieceTexts(saved, head.layers.map(({ id }: { id: number }) => id));
+  return JSON.stringify({ ...head, version: 2, itemsPayloadJson: `[${texts.join(',')}]` });
+}

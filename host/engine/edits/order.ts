@@ -1,0 +1,106 @@
+/** The order of items: among their siblings, and across groups and layers. */
+import type { Item, Layer } from '#/native-package/engineTypes';
+import { type Context, isUndoable, mayChange } from '../context.ts';
+import { comparePainting, isInside, type Place, siblingIndex, siblingsAt, topmost } from '../document/order.ts';
+import type { GroupNode, Node } from '../model.ts';
+import { removeIfEmpty } from './presence.ts';
+import { reportTouched } from './reports.ts';
+
+/** As the selection's own menu counts them. */
+const FRONT = 0;
+const FORWARD = 1;
+const BACKWARD = 2;
+const BACK = 3;
+type Direction = typeof FRONT | typeof FORWARD | typeof BACKWARD | typeof BACK;
+
+export type Ordering = ReturnType<typeof createOrdering>;
+
+export function createOrdering(context: Context) {
+  const { drawing, history, events, mode } = context;
+
+  function reportOrder(node: Node) {
+    events.emit('itemReordered', { itemId: node.id, newIndex: siblingIndex(node) });
+    reportTouched(context, [node]);
+  }
+
+  /** The node itself and the groups that it left or joined read differently now. */
+  function reportTreeMove(node: Node, left: GroupNode | null) {
+    const groups = [left, node.parent].filter((group) => group && drawing.get(group.id)) as GroupNode[];
+    reportTouched(context, [...new Set([node, ...groups])]);
+  }
+
+  function place(node: Node, to: Place, tell: (node: Node, left: GroupNode | null) => void) {
+    const from = drawing.placeOf(node);
+    const go = (there: Place) => () => {
+      if (drawing.get(node.id) !== node) return false;
+      const left = node.parent;
+      drawing.move(node, there);
+      tell(node, left);
+      return true;
+    };
+    if (isUndoable(context)) history.record({ items: [node.id], undo: go(from), redo: go(to) });
+    drawing.move(node, to);
+    removeIfEmpty(context, from.parent);
+    tell(node, from.parent);
+  }
+
+  function step(node: Node, direction: Direction, skip: ReadonlySet<Node> = new Set()) {
+    const siblings = siblingsAt(node);
+    const index = siblingIndex(node);
+    const target = { [FRONT]: siblings.length, [FORWARD]: index + 2, [BACKWARD]: index - 1, [BACK]: 0 }[direction];
+    const next = siblings[direction === FRONT || direction === FORWARD ? index + 1 : index - 1];
+    const stays = !next || (skip.has(next) && (direction === FORWARD || direction === BACKWARD));
+    if (!stays) place(node, drawing.placeAt(node.layer, node.parent, target), reportOrder);
+    // A peer's move is counted by its event, also when it changes nothing.
+    else if (mode.remote) reportOrder(node);
+  }
+
+  function direct(id: Item, direction: Direction) {
+    const node = drawing.get(id);
+    if (node && mayChange(context, node)) step(node, direction);
+  }
+
+  /** `index` counts the children as they stand now, the node itself included. */
+  function moveTo(node: Node, layer: Layer, group: GroupNode | null, index: number) {
+    const home = group?.layer ?? drawing.layer(layer);
+    if (!home || (group && isInside(group, node)) || !mayChange(context, node)) return;
+    const siblings = siblingsAt({ layer: home, parent: group });
+    const at = Math.max(0, Math.min(Math.trunc(index) || 0, siblings.length));
+    if (siblings[at] === node || siblings[at - 1] === node) return;
+    place(node, drawing.placeAt(home, group, at), reportTreeMove);
+  }
+
+  return {
+    toFront: (id: Item) => direct(id, FRONT),
+    forward: (id: Item) => direct(id, FORWARD),
+    backward: (id: Item) => direct(id, BACKWARD),
+    toBack: (id: Item) => direct(id, BACK),
+
+    /** The selected items keep their order among each other. */
+    orderSelection(direction: Direction) {
+      const nodes = topmost(context.selection.nodes()).filter((node) => mayChange(context, node));
+      nodes.sort(comparePainting);
+      const chosen = new Set(nodes);
+      if (direction === FORWARD || direction === BACK) nodes.reverse();
+      for (const node of nodes) step(node, direction, chosen);
+    },
+
+    moveToParent(id: Item, layer: Layer, group: Item, index: number) {
+      const node = drawing.get(id);
+      const parent = group ? drawing.get(group) : null;
+      if (node && parent !== undefined && parent?.kind !== undefined && parent.kind !== 'group') return;
+      if (node && parent !== undefined) moveTo(node, layer, parent as GroupNode | null, index);
+    },
+
+    moveToLayer(id: Item, layer: Layer) {
+      const node = drawing.get(id);
+      if (!node || (node.parent === null && node.layer.id === layer)) return;
+      moveTo(node, layer, null, Number.MAX_SAFE_INTEGER);
+    },
+
+    moveInLayer(id: Item, index: number) {
+      const node = drawing.get(id);
+      if (node) moveTo(node, node.layer.id, null, index);
+    },
+  };
+}

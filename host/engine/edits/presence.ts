@@ -1,0 +1,88 @@
+/** Items that come and go. An item that comes back is the same one, as it stood when it went. */
+import { type Context, isUndoable } from '../context.ts';
+import { type Place, topmost, withMembers } from '../document/order.ts';
+import type { Change } from '../history/history.ts';
+import type { GroupNode, Node } from '../model.ts';
+import { reportAdded, reportRemoved, reportTouched } from './reports.ts';
+
+/** What was taken off the canvas, in that order. */
+type Taken = { node: Node; place: Place }[];
+
+/** Takes the nodes away with their members, and groups that are empty then. Gives the way back. */
+function take(context: Context, nodes: readonly Node[]): Taken {
+  const { drawing } = context;
+  const taken: Taken = [];
+  for (const node of topmost(nodes)) {
+    let next: Node | null = node;
+    while (next) {
+      const parent: GroupNode | null = next.parent;
+      taken.push({ node: next, place: drawing.placeOf(next) });
+      drawing.remove(next);
+      next = parent?.children.length === 0 ? parent : null;
+    }
+  }
+  return taken;
+}
+
+function bringBack(context: Context, taken: Taken): Node[] {
+  const { drawing } = context;
+  for (const { node, place } of taken.toReversed()) drawing.insert(node, place);
+  return topmost(taken.map(({ node }) => node));
+}
+
+/** One change for all of them: `there` says whether they are on the canvas now. */
+function presence(context: Context, all: readonly Node[], taken: Taken): Change {
+  const remove = () => {
+    const nodes = all.filter((node) => context.drawing.get(node.id) === node);
+    taken = take(context, nodes);
+    for (const { node } of taken) reportRemoved(context, node);
+    context.selection.dropMissing();
+    return nodes.length === all.length;
+  };
+  const restore = () => {
+    const back = bringBack(context, taken);
+    for (const node of back) reportAdded(context, node);
+    const groups = new Set(back.flatMap((node) => node.parent ?? []));
+    reportTouched(context, [...groups]);
+    return true;
+  };
+  const items = all.flatMap((node) => [...withMembers(node)].map(({ id }) => id));
+  return { items, name: 'presence', undo: restore, redo: remove };
+}
+
+const reversed = (change: Change): Change => ({ ...change, undo: change.redo, redo: change.undo });
+
+/** Gives a new node its owner. */
+export function own({ mode }: Context, node: Node) {
+  if (mode.remote || mode.filling) return;
+  for (const each of withMembers(node)) each.owner = mode.user;
+}
+
+/** Adds new nodes as one change and tells of them. */
+export function addNodes(context: Context, nodes: readonly { node: Node; place: Place }[], byPen = false) {
+  for (const { node, place } of nodes) {
+    own(context, node);
+    context.drawing.insert(node, place);
+  }
+  const added = nodes.map(({ node }) => node);
+  if (isUndoable(context)) context.history.record(reversed(presence(context, added, [])));
+  for (const node of added) reportAdded(context, node, byPen);
+}
+
+export function addOnTop(context: Context, node: Node, byPen = false) {
+  addNodes(context, [{ node, place: context.drawing.placeOnTop(context.drawing.activeLayer) }], byPen);
+}
+
+/** Removes nodes as one change. `silent` when another event tells of it. */
+export function removeNodes(context: Context, nodes: readonly Node[], silent = false) {
+  if (nodes.length === 0) return;
+  const taken = take(context, nodes);
+  if (isUndoable(context)) context.history.record(presence(context, nodes, taken));
+  if (!silent) for (const { node } of taken) reportRemoved(context, node);
+  if (!silent) context.selection.dropMissing();
+}
+
+/** A group that has just lost its last member goes by itself. */
+export function removeIfEmpty(context: Context, group: GroupNode | null) {
+  if (group?.children.length === 0) removeNodes(context, [group]);
+}

@@ -1,0 +1,167 @@
+/** Strokes: drawn by the pen, cut, nudged, and growing under the pens of peers. */
+import type { Item, Wire } from '#/native-package/engineTypes';
+import { valueSlots } from '../../slots.ts';
+import { type Context, isUndoable } from '../context.ts';
+import { pointsBox } from '../document/geometry.ts';
+import { newLeaf } from '../document/nodes.ts';
+import { siblingIndex } from '../document/order.ts';
+import { joinPoints, listPoints, roundPoints } from '../document/points.ts';
+import { type Ink, POINT_SIZE, type StrokeNode } from '../model.ts';
+import { addOnTop, removeIfEmpty } from './presence.ts';
+import { reportTouched } from './reports.ts';
+
+/** Where no pen is. */
+const NOWHERE = -100_000;
+
+export type Strokes = ReturnType<typeof createStrokes>;
+
+export function createStrokes(context: Context) {
+  const { drawing, maker, history, events, selection } = context;
+  let slicing = false;
+  /** The points from before a nudge, of every stroke that it has changed so far. */
+  const nudged = new Map<Item, Float64Array>();
+
+  const strokeOf = (id: Item): StrokeNode | null => {
+    const node = drawing.get(id);
+    return node?.kind === 'stroke' ? node : null;
+  };
+
+  function setPoints(id: Item, points: Float64Array) {
+    const stroke = strokeOf(id);
+    if (stroke) drawing.reshape(stroke, { points, box: pointsBox(points) });
+    return stroke !== null;
+  }
+
+  function penIsDown(down: boolean) {
+    valueSlots.set('__strokeActive', down ? 1 : 0);
+    if (down) return;
+    valueSlots.set('__strokeX', NOWHERE);
+    valueSlots.set('__strokeY', NOWHERE);
+  }
+
+  /** Old strokes and what is left of them change places. */
+  function exchange(gone: StrokeNode[], come: StrokeNode[]) {
+    const removed = gone.filter((stroke) => drawing.get(stroke.id) === stroke);
+    const places = new Map(come.map((stroke) => [stroke, drawing.placeOf(stroke)]));
+    for (const stroke of come) drawing.insert(stroke, places.get(stroke)!);
+    for (const stroke of removed) drawing.remove(stroke);
+    const ids = (strokes: StrokeNode[]) => strokes.map(({ id }) => id);
+    events.emit('itemsReplaced', { removed: ids(removed), added: ids(come) });
+    for (const itemId of ids(removed)) events.emit('itemRemoved', { itemId });
+    for (const itemId of ids(come)) events.emit('itemAdded', { itemId, type: 'strokeCopy' });
+    reportTouched(context, come);
+    selection.dropMissing();
+    return removed.length === gone.length;
+  }
+
+  return {
+    began(slice: boolean) {
+      slicing = slice;
+      penIsDown(true);
+      events.emit('strokeStateChanged', { isDrawing: true, slice });
+    },
+
+    ended(ink: Ink | null) {
+      penIsDown(false);
+      events.emit('strokeStateChanged', { isDrawing: false, slice: slicing });
+      if (!ink || ink.points.length === 0) return;
+      addOnTop(context, maker.stroke(ink.brushId, ink.state, roundPoints(ink.points)), true);
+    },
+
+    /** Each listed stroke gives way to its pieces, right where it lay. */
+    replace(pieces: ReadonlyMap<Item, Float64Array[]>) {
+      const gone: StrokeNode[] = [];
+      const come: StrokeNode[] = [];
+      for (const [id, parts] of pieces) {
+        const stroke = strokeOf(id);
+        if (!stroke) continue;
+        gone.push(stroke);
+        const { brushId, state, isEraser, owner, visible, locked, opacity } = stroke;
+        const look = { kind: 'stroke' as const, brushId, state, isEraser, owner, visible, locked, opacity };
+        const kept = parts.filter((points) => points.length > 0);
+        const above = drawing.placeAt(stroke.layer, stroke.parent, siblingIndex(stroke) + 1);
+        const gap = (above.order - stroke.order) / kept.length;
+        kept.forEach((points, index) => {
+          const piece = newLeaf<StrokeNode>({ ...look, points: roundPoints(points) });
+          come.push(Object.assign(piece, above, { order: stroke.order + gap * (index + 1) }));
+        });
+      }
+      if (gone.length === 0) return;
+      const parents = new Set(gone.map((stroke) => stroke.parent));
+      exchange(gone, come);
+      const items = [...gone, ...come].map(({ id }) => id);
+      if (isUndoable(context)) {
+        history.record({ items, undo: () => exchange(come, gone), redo: () => exchange(gone, come) });
+      }
+      for (const parent of parents) removeIfEmpty(context, parent);
+    },
+
+    /** New points from `start` on, while a nudge goes on. */
+    nudge(id: Item, start: number, points: Float64Array) {
+      const stroke = strokeOf(id);
+      if (!stroke) return;
+      if (nudged.size === 0) penIsDown(true);
+      if (!nudged.has(id)) nudged.set(id, stroke.points);
+      const next = stroke.points.slice(0, start * POINT_SIZE);
+      setPoints(id, joinPoints(next, roundPoints(points)));
+      const live = { itemId: id, start, all: start === 0, points: listPoints(stroke.points, start) };
+      events.emit('strokeGeometryLive', live);
+    },
+
+    nudgeEnded() {
+      penIsDown(false);
+      const before = new Map([...nudged].filter(([id]) => strokeOf(id)));
+      nudged.clear();
+      if (before.size === 0) return;
+      const after = new Map([...before.keys()].map((id) => [id, strokeOf(id)!.points]));
+      const items = [...before.keys()];
+      const tell = (ids: Item[]) => {
+        events.emit('itemsGeometryChanged', { items: ids });
+        reportTouched(context, ids.flatMap((id) => strokeOf(id) ?? []));
+      };
+      const put = (shapes: Map<Item, Float64Array>) => () => {
+        const left = items.filter((id) => setPoints(id, shapes.get(id)!));
+        tell(left);
+        return left.length === items.length;
+      };
+      history.record({ items, undo: put(before), redo: put(after) });
+      tell(items);
+    },
+
+    // ------------------------------------------------------------- peers
+
+    apply(brushId: string, state: unknown, points: Float64Array, wire: Wire = ''): Item {
+      const stroke = maker.stroke(brushId, state, points);
+      stroke.wire = wire;
+      addOnTop(context, stroke);
+      return stroke.id;
+    },
+
+    grow(wire: Wire, points: Float64Array) {
+      const stroke = drawing.byWire(wire);
+      if (stroke?.kind === 'stroke' && points.length) setPoints(stroke.id, joinPoints(stroke.points, points));
+    },
+
+    reshape(id: Item, start: number, points: Float64Array) {
+      const stroke = strokeOf(id);
+      if (stroke) setPoints(id, joinPoints(stroke.points.slice(0, Math.max(0, start) * POINT_SIZE), points));
+    },
+
+    /** The final look and points of a stroke. */
+    finish(id: Item, state: { brushId?: unknown } | null, points: Float64Array | null) {
+      const stroke = strokeOf(id);
+      if (!stroke) return;
+      const look = state && typeof state.brushId === 'string' ? maker.look(state.brushId, state) : {};
+      const shape = points ? { points, box: pointsBox(points) } : {};
+      drawing.reshape(stroke, { ...look, ...shape });
+      reportTouched(context, [stroke]);
+    },
+
+    /** A pack has come: strokes that waited for its brushes take their look. */
+    brushesChanged() {
+      for (const node of drawing.nodes()) {
+        if (node.kind === 'stroke') drawing.reshape(node, { isEraser: maker.isEraser(node.brushId) });
+      }
+    },
+  };
+}

@@ -1,0 +1,92 @@
+/** What the engine tells the script, and when. */
+type Listener = (name: string, payload: string) => void;
+
+export type Events = ReturnType<typeof createEvents>;
+
+export function createEvents() {
+  let listener: Listener | null = null;
+  let closed = false;
+  const withheld = new Set<string>();
+  /** Told after the running script turn, once per name. */
+  const later = new Map<string, () => string | null>();
+  let turnWatched = false;
+  const waiting: [name: string, payload: string][] = [];
+  let telling = false;
+  /** While set, events gather here to follow the one that must come first. */
+  let held: [name: string, payload: string][] | null = null;
+
+  function tell(name: string, payload: string) {
+    waiting.push([name, payload]);
+    // An event that a listener's own call causes waits until every listener has had the current one.
+    if (telling) return;
+    telling = true;
+    try {
+      while (waiting.length) {
+        const [next, text] = waiting.shift()!;
+        try {
+          listener?.(next, text);
+        } catch (error) {
+          // A listener's fault must not leave an edit half done.
+          console.error(error);
+        }
+      }
+    } finally {
+      telling = false;
+    }
+  }
+
+  const isHeard = (name: string) => listener !== null && !closed && !withheld.has(name);
+
+  function emit(name: string, payload: object = {}) {
+    if (!isHeard(name)) return;
+    const text = JSON.stringify(payload);
+    if (held) held.push([name, text]);
+    else tell(name, text);
+  }
+
+  return {
+    emit,
+    isHeard,
+    hasListener: () => listener !== null,
+    setListener(next: Listener) {
+      listener = next;
+    },
+    forward(name: string, on: boolean) {
+      if (on) withheld.delete(name);
+      else withheld.add(name);
+    },
+    /** Raises the event after this turn with the text of that moment; null = nothing to tell after all. */
+    afterTurn(name: string, payload: () => string | null) {
+      later.set(name, payload);
+      if (turnWatched) return;
+      turnWatched = true;
+      queueMicrotask(() => {
+        turnWatched = false;
+        const due = [...later];
+        later.clear();
+        for (const [each, write] of due) {
+          if (!isHeard(each)) continue;
+          const text = write();
+          if (text !== null) tell(each, text);
+        }
+      });
+    },
+    /** Runs `work`, then raises `first()` if it gives a name, then what `work` raised. */
+    hold(work: () => void, first: () => [name: string, payload: object] | null) {
+      const gathered: [string, string][] = [];
+      held = gathered;
+      try {
+        work();
+      } finally {
+        held = null;
+        const leading = first();
+        if (leading) emit(...leading);
+        for (const event of gathered) tell(...event);
+      }
+    },
+    close() {
+      closed = true;
+      later.clear();
+    },
+  };
+}

@@ -1,0 +1,149 @@
+/** One history for everything. A step holds changes that know their own way back. */
+import type { Item } from '#/native-package/engineTypes';
+
+export interface Change {
+  /** The items it is about. An open edit of one of them takes the change. */
+  items: readonly Item[];
+  /** What of them it is about. */
+  name?: string;
+  /** Both work on the items as they are now, and give false when one of them is gone since. */
+  undo(): boolean;
+  redo(): boolean;
+  /** One change for this and the one that follows at once, or null. */
+  join?(next: Change): Change | null;
+}
+
+interface ValueChange<T> extends Change {
+  after: T;
+}
+
+/** One value of an item. The many values of a slider or of somebody typing are one change. */
+export function valueChange<T>(
+  item: Item,
+  name: string,
+  before: T,
+  after: T,
+  put: (value: T) => boolean,
+): ValueChange<T> {
+  return {
+    items: [item],
+    name,
+    after,
+    undo: () => put(before),
+    redo: () => put(after),
+    join: (next) =>
+      next.name === name && next.items[0] === item
+        ? valueChange(item, name, before, (next as ValueChange<T>).after, put)
+        : null,
+  };
+}
+
+interface Step {
+  changes: Change[];
+}
+
+/** Enough for any memory of a sitting; what lies further back lets go of its items. */
+const MOST_STEPS = 1000;
+
+export type History = ReturnType<typeof createHistory>;
+
+export function createHistory() {
+  let done: Step[] = [];
+  let undone: Step[] = [];
+  /** What the calls of the running script turn change is one step. */
+  let turn: Step | null = null;
+  const edits = new Map<Item, Step>();
+  let pauses = 0;
+
+  function begin(): Step {
+    const step: Step = { changes: [] };
+    done.push(step);
+    if (done.length > MOST_STEPS) done.shift();
+    return step;
+  }
+
+  function stepFor(change: Change): Step {
+    for (const item of change.items) {
+      const edit = edits.get(item);
+      if (!edit) continue;
+      if (!done.includes(edit)) done.push(edit);
+      return edit;
+    }
+    if (!turn) {
+      const step = begin();
+      turn = step;
+      queueMicrotask(() => {
+        if (turn === step) turn = null;
+      });
+    }
+    return turn;
+  }
+
+  function add(step: Step, change: Change) {
+    const joined = step.changes.at(-1)?.join?.(change);
+    if (joined) step.changes[step.changes.length - 1] = joined;
+    else step.changes.push(change);
+    undone = [];
+  }
+
+  /** Nothing more joins what was done before. */
+  function seal() {
+    turn = null;
+    for (const item of edits.keys()) edits.set(item, { changes: [] });
+  }
+
+  function run(from: Step[], to: Step[], back: boolean): 'none' | 'whole' | 'partly' {
+    seal();
+    const step = from.pop();
+    if (!step) return 'none';
+    to.push(step);
+    let whole = true;
+    pauses++;
+    try {
+      const changes = back ? step.changes.toReversed() : step.changes;
+      for (const change of changes) whole = (back ? change.undo() : change.redo()) && whole;
+    } finally {
+      pauses--;
+    }
+    return whole ? 'whole' : 'partly';
+  }
+
+  return {
+    record(change: Change) {
+      if (pauses === 0) add(stepFor(change), change);
+    },
+    /** Joins the last step when that holds a fitting change of the same item; tells whether it did. */
+    amend(change: Change, fits: (earlier: Change) => boolean = () => true): boolean {
+      if (pauses > 0) return true;
+      const last = done.at(-1);
+      const [item] = change.items;
+      const joins = last?.changes.some((earlier) => earlier.items.includes(item) && fits(earlier)) ?? false;
+      if (joins) add(last!, change);
+      return joins;
+    },
+    /** Changes made inside leave no trace. */
+    paused<T>(work: () => T): T {
+      pauses++;
+      try {
+        return work();
+      } finally {
+        pauses--;
+      }
+    },
+    beginEdit(item: Item) {
+      edits.set(item, { changes: [] });
+    },
+    endEdit(item: Item) {
+      edits.delete(item);
+    },
+    isEditing: (item: Item) => edits.has(item),
+    undo: () => run(done, undone, true),
+    redo: () => run(undone, done, false),
+    clear() {
+      done = [];
+      undone = [];
+      turn = null;
+      edits.clear();
+    },
+  };
+}

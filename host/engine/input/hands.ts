@@ -1,0 +1,238 @@
+/** Turns pointers into gestures: which one begins, and when another finger, a pen or a long press takes over. */
+import type { Core } from '../model.ts';
+import type { Overlay } from '../render/overlay.ts';
+import type { Screen } from '../render/screen.ts';
+import type { WetInk } from '../render/wetInk.ts';
+import { beginGuideDrag } from './guide.ts';
+import { hitItem, hitLeaf } from './hit.ts';
+import { beginPan, beginPinch, createWheel } from './navigate.ts';
+import { beginNudge } from './nudge.ts';
+import { beginStroke } from './pen.ts';
+import { createSampler, distance, type Gesture, type Sample } from './pointer.ts';
+import { beginSelecting } from './select.ts';
+import { beginSlice } from './slice.ts';
+
+export interface Tools {
+  ink: WetInk;
+  overlay: Overlay;
+  screen: Screen;
+  pickColor(x: number, y: number): [number, number, number];
+  invalidate(): void;
+}
+
+interface Pointer {
+  type: string;
+  first: Sample;
+  last: Sample;
+  moved: boolean;
+}
+
+/** CSS pixels that a resting finger may wander. */
+const SLOP = 8;
+/** Fingers lifted within this time have tapped. */
+const TAP_TIME = 400;
+/** A palm often lands shortly before or after the pen. */
+const PALM_TIME = 300;
+
+const DRAW = 0;
+const TEXT = 1;
+const SELECT = 2;
+const NUDGE = 3;
+
+export function createHands(core: Core, host: HTMLElement, tools: Tools) {
+  const sampler = createSampler(host, () => core.view.width);
+  const pointers = new Map<number, Pointer>();
+  const wheel = createWheel(core);
+  let single: { id: number; gesture: Gesture } | null = null;
+  let pinch: { ids: [number, number]; run: ReturnType<typeof beginPinch> | null } | null = null;
+  let tap = { fingers: 0, since: 0, still: true };
+  let pressing: ReturnType<typeof setTimeout> | undefined;
+  let penAt = Number.NEGATIVE_INFINITY;
+
+  const isPenDown = () => [...pointers.values()].some((pointer) => pointer.type === 'pen');
+  const toWindow = (sample: Sample): [number, number] => {
+    const rect = host.getBoundingClientRect();
+    const { dpr } = core.view;
+    return [sample.x + rect.left * dpr, sample.y + rect.top * dpr];
+  };
+
+  function textTap(): Gesture {
+    let last: Sample | null = null;
+    const first = [...pointers.values()][0].first;
+    return {
+      move: (samples) => {
+        last = samples[samples.length - 1];
+      },
+      end() {
+        if (last && distance(first, last) > SLOP * core.view.dpr) return;
+        const { x, y } = core.view.toCanvas(first.x, first.y);
+        const hit = hitLeaf(core, first, (leaf) => leaf.kind === 'text' || leaf.kind === 'richtext');
+        core.emit('textTap', { hitId: hit?.id ?? 0, x: x * core.view.dpr, y: y * core.view.dpr });
+      },
+      cancel() {},
+    };
+  }
+
+  function begin(event: PointerEvent, sample: Sample): Gesture | null {
+    const { mode, fingerAction, singleFingerPan, brush } = core.tools;
+    if (event.button === 1) return beginPan(core, sample);
+    const guide = beginGuideDrag(core, sample);
+    if (guide) return guide;
+    if (event.pointerType === 'touch' && fingerAction !== 1) {
+      if (fingerAction === 2) return beginPan(core, sample);
+      return fingerAction === 4 ? beginNudge(core, tools, sample) : null;
+    }
+    if (mode === TEXT) return textTap();
+    if (mode === SELECT) return beginSelecting(core, tools, sample);
+    if (mode === NUDGE) return beginNudge(core, tools, sample);
+    if (mode !== DRAW) return null;
+    if (singleFingerPan) return beginPan(core, sample);
+    if (core.shelf.get(brush.id)?.isSlice) return beginSlice(core, tools, sample);
+    return core.canDraw() ? beginStroke(core, tools.ink, sample, toWindow) : null;
+  }
+
+  function stopSingle() {
+    clearTimeout(pressing);
+    single?.gesture.cancel();
+    single = null;
+  }
+
+  function stopPinch() {
+    pinch?.run?.end();
+    pinch = null;
+  }
+
+  function longPress(pointer: Pointer) {
+    const { action, highlight } = core.tools.longPress;
+    stopSingle();
+    const { x, y } = pointer.first;
+    if (action === 1) {
+      const hit = hitItem(core, pointer.first);
+      if (hit) {
+        core.setToolMode?.(SELECT);
+        core.select([hit.id]);
+        if (highlight) tools.overlay.flash(hit);
+      }
+    } else if (action === 2) core.colorPicked(...tools.pickColor(x, y));
+    core.emit('longPress', { x, y, dpr: core.view.dpr });
+  }
+
+  function watchPress(pointer: Pointer) {
+    const { enabled, delay, stylus } = core.tools.longPress;
+    if (!enabled || (pointer.type === 'pen' && !stylus)) return;
+    pressing = setTimeout(() => longPress(pointer), delay * 1000);
+  }
+
+  function down(event: PointerEvent) {
+    sampler.measure();
+    const sample = sampler.read(event);
+    const isPen = event.pointerType === 'pen';
+    if (event.pointerType === 'touch' && (isPenDown() || event.timeStamp - penAt < PALM_TIME)) return;
+    // Under a pen, what touched before was the palm.
+    if (isPen) {
+      stopPinch();
+      stopSingle();
+      pointers.clear();
+      penAt = event.timeStamp;
+    }
+    event.preventDefault();
+    const pointer: Pointer = { type: event.pointerType, first: sample, last: sample, moved: false };
+    if (event.button === 2) {
+      longPress(pointer);
+      return;
+    }
+    host.setPointerCapture(event.pointerId);
+    pointers.set(event.pointerId, pointer);
+    if (pointers.size === 1) {
+      tap = { fingers: 1, since: sample.time, still: true };
+      const gesture = begin(event, sample);
+      if (gesture) single = { id: event.pointerId, gesture };
+      watchPress(pointer);
+      tools.invalidate();
+      return;
+    }
+    if (single?.gesture.firm) {
+      pointers.delete(event.pointerId);
+      return;
+    }
+    tap.fingers = Math.max(tap.fingers, pointers.size);
+    stopSingle();
+    if (!pinch && pointers.size === 2) pinch = { ids: [...pointers.keys()] as [number, number], run: null };
+  }
+
+  function move(event: PointerEvent) {
+    const pointer = pointers.get(event.pointerId);
+    if (!pointer) return;
+    const samples = sampler.readAll(event);
+    pointer.last = samples[samples.length - 1];
+    if (!pointer.moved && distance(pointer.first, pointer.last) > SLOP * core.view.dpr) {
+      pointer.moved = true;
+      tap.still = false;
+      clearTimeout(pressing);
+    }
+    if (single?.id === event.pointerId) single.gesture.move(samples);
+    else if (pinch) {
+      const [a, b] = pinch.ids.map((id) => pointers.get(id));
+      if (!a || !b || !(a.moved || b.moved)) return;
+      pinch.run ??= beginPinch(core, a.last, b.last);
+      pinch.run.move(a.last, b.last);
+    }
+  }
+
+  function up(event: PointerEvent) {
+    const pointer = pointers.get(event.pointerId);
+    if (!pointer) return;
+    pointers.delete(event.pointerId);
+    if (pointer.type === 'pen') penAt = event.timeStamp;
+    clearTimeout(pressing);
+    const cancelled = event.type === 'pointercancel';
+    if (single?.id === event.pointerId) {
+      const { gesture } = single;
+      single = null;
+      if (cancelled) gesture.cancel();
+      else gesture.end();
+    }
+    if (pinch?.ids.includes(event.pointerId)) stopPinch();
+    if (pointers.size === 0 && !cancelled) {
+      if (tap.fingers > 1 && tap.still && event.timeStamp - tap.since < TAP_TIME) {
+        core.emit('multiFingerTap', { count: tap.fingers });
+      }
+    }
+    tools.invalidate();
+  }
+
+  function turnWheel(event: WheelEvent) {
+    event.preventDefault();
+    if (pointers.size > 0) return;
+    sampler.measure();
+    wheel.turn(event, sampler.point(event.clientX, event.clientY));
+  }
+
+  const prevent = (event: Event) => event.preventDefault();
+  const before = { touchAction: host.style.touchAction, userSelect: host.style.userSelect };
+  host.style.touchAction = 'none';
+  host.style.userSelect = 'none';
+  const listening = new AbortController();
+  const { signal } = listening;
+  host.addEventListener('pointerdown', down, { signal });
+  host.addEventListener('pointermove', move, { signal });
+  host.addEventListener('pointerup', up, { signal });
+  host.addEventListener('pointercancel', up, { signal });
+  host.addEventListener('wheel', turnWheel, { signal, passive: false });
+  host.addEventListener('contextmenu', prevent, { signal });
+
+  return {
+    /** A resting finger is not at work yet. */
+    get active() {
+      return pinch?.run != null || (single !== null && pointers.get(single.id)?.moved === true);
+    },
+    dispose() {
+      listening.abort();
+      stopSingle();
+      stopPinch();
+      wheel.stop();
+      pointers.clear();
+      Object.assign(host.style, before);
+    },
+  };
+}

@@ -1,0 +1,106 @@
+/** A stroke of the pen, from down to up. */
+import { valueSlots } from '../../slots.ts';
+import { type Core, POINT_SIZE } from '../model.ts';
+import type { WetInk } from '../render/wetInk.ts';
+import type { Gesture, Sample } from './pointer.ts';
+import { distance } from './pointer.ts';
+import { cleanShape } from './shapes.ts';
+
+/** CSS pixels within which a resting pen trembles. */
+const TREMBLE = 3;
+/** CSS pixels that a stroke must have run before holding it still can mean a shape. */
+const SHORTEST_SHAPE = 24;
+const AWAY = -100_000;
+
+export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pressure']): number {
+  if (!enabled) return 0.5;
+  if (!(max > min)) return raw;
+  return Math.min(1, Math.max(0, (raw - min) / (max - min)));
+}
+
+export function beginStroke(core: Core, ink: WetInk, first: Sample, toWindow: (sample: Sample) => [number, number]): Gesture {
+  const { brush, drawAndHold, tilt } = core.tools;
+  // Brushes that scatter take their chances from it, so that every device draws the same.
+  const state = { ...brush.state, brushId: brush.id, seed: Math.floor(Math.random() * 2 ** 31) };
+  let points: Float64Array = new Float64Array(256 * POINT_SIZE);
+  let count = 0;
+  let run = 0;
+  let anchor = first;
+  let holding: ReturnType<typeof setTimeout> | undefined;
+  let shaped = false;
+
+  function add(samples: readonly Sample[]) {
+    if ((count + samples.length) * POINT_SIZE > points.length) {
+      const larger = new Float64Array(Math.max(points.length * 2, (count + samples.length) * POINT_SIZE));
+      larger.set(points);
+      points = larger;
+    }
+    for (const sample of samples) {
+      const { x, y } = core.view.toCanvas(sample.x, sample.y);
+      points.set([x, y, pressureOf(sample.pressure, core.tools.pressure), Number.NaN], count * POINT_SIZE);
+      points[count * POINT_SIZE + 4] = tilt ? sample.altitude : Number.NaN;
+      points[count * POINT_SIZE + 5] = tilt ? sample.azimuth : Number.NaN;
+      if (count > 0) {
+        const before = (count - 1) * POINT_SIZE;
+        const way = Math.hypot(x - points[before], y - points[before + 1]);
+        const pause = sample.time - last.time;
+        run += way * core.view.zoom;
+        points[count * POINT_SIZE + 3] = pause > 0 ? way / pause : points[before + 3];
+      } else points[3] = 0;
+      last = sample;
+      count++;
+    }
+    ink.extend(points.subarray(0, count * POINT_SIZE), samples.length);
+    const [x, y] = toWindow(last);
+    valueSlots.set('__strokeX', x);
+    valueSlots.set('__strokeY', y);
+  }
+
+  function watchHolding(sample: Sample) {
+    if (!drawAndHold.enabled) return;
+    if (holding !== undefined && distance(sample, anchor) < TREMBLE * core.view.dpr) return;
+    anchor = sample;
+    clearTimeout(holding);
+    holding = setTimeout(() => {
+      if (run < SHORTEST_SHAPE) return;
+      const clean = cleanShape(points.subarray(0, count * POINT_SIZE));
+      if (!clean) return;
+      shaped = true;
+      points = clean;
+      count = clean.length / POINT_SIZE;
+      ink.replace(clean);
+    }, drawAndHold.delay * 1000);
+  }
+
+  function leave() {
+    clearTimeout(holding);
+    valueSlots.set('__strokeX', AWAY);
+    valueSlots.set('__strokeY', AWAY);
+  }
+
+  let last = first;
+  ink.begin(brush.id, state);
+  core.strokeBegan(false);
+  add([first]);
+
+  return {
+    get firm() {
+      return run > SHORTEST_SHAPE;
+    },
+    move(samples) {
+      if (shaped) return;
+      add(samples);
+      watchHolding(samples[samples.length - 1]);
+    },
+    end() {
+      leave();
+      core.strokeEnded({ brushId: brush.id, state, points: points.slice(0, count * POINT_SIZE) });
+      ink.end(true);
+    },
+    cancel() {
+      leave();
+      core.strokeEnded(null);
+      ink.end(false);
+    },
+  };
+}

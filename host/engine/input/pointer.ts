@@ -1,0 +1,56 @@
+/** What a gesture hears of one finger, pen or mouse. */
+export interface Sample {
+  /** Surface pixels. */
+  x: number;
+  y: number;
+  /** Milliseconds. */
+  time: number;
+  pressure: number;
+  /** Radians; NaN = the device gives none. */
+  altitude: number;
+  azimuth: number;
+}
+
+/** What one pointer does from down to up. */
+export interface Gesture {
+  move(samples: readonly Sample[]): void;
+  end(): void;
+  /** Ends without a trace: a second finger came, the system took the pointer away, a long press took over. */
+  cancel(): void;
+  /** It has had an effect that a second finger must not undo. */
+  readonly firm?: boolean;
+}
+
+export function createSampler(host: HTMLElement, surfaceWidth: () => number) {
+  let left = 0;
+  let top = 0;
+  let scale = 1;
+  return {
+    /** The host may have moved since the last touch. */
+    measure() {
+      const rect = host.getBoundingClientRect();
+      left = rect.left;
+      top = rect.top;
+      scale = rect.width > 0 ? surfaceWidth() / rect.width : 1;
+    },
+    read(event: PointerEvent): Sample {
+      const isPen = event.pointerType === 'pen';
+      return {
+        x: (event.clientX - left) * scale,
+        y: (event.clientY - top) * scale,
+        time: event.timeStamp,
+        pressure: isPen ? event.pressure : 0.5,
+        altitude: isPen ? (event.altitudeAngle ?? Number.NaN) : Number.NaN,
+        azimuth: isPen ? (event.azimuthAngle ?? Number.NaN) : Number.NaN,
+      };
+    },
+    /** Everything the device measured since the last event, not only where the pointer is now. */
+    readAll(event: PointerEvent): Sample[] {
+      const all = event.getCoalescedEvents?.() ?? [];
+      return (all.length > 0 ? all : [event]).map(this.read);
+    },
+    point: (x: number, y: number) => ({ x: (x - left) * scale, y: (y - top) * scale }),
+  };
+}
+
+export const distance = (a: { x: number; y: number }, b: { x: number; y: number }) => Math.hypot(a.x - b.x, a.y - b.y);

@@ -1,0 +1,190 @@
+/** Selecting with a rectangle or lasso, and moving, resizing and turning what is selected. */
+import type { Item } from '#/native-package/engineTypes';
+import { IDENTITY, type Vec } from '../document/geometry.ts';
+import { type Box, type Core, type Leaf, type Node, POINT_SIZE, type Transform, type TransformSession } from '../model.ts';
+import { frameOf, frameToSurface, HANDLES, type SelectionFrame, TURN_HANDLE } from '../render/selectionFrame.ts';
+import type { Tools } from './hands.ts';
+import { hitItem, outermost } from './hit.ts';
+import { snapTurn } from './navigate.ts';
+import { distance, type Gesture, type Sample } from './pointer.ts';
+
+/** CSS pixels. */
+const HANDLE_REACH = 18;
+const FIRST_MOVE = 4;
+const SMALLEST_SCALE = 0.02;
+
+function isInside(polygon: readonly Vec[], x: number, y: number): boolean {
+  let inside = false;
+  for (let i = 0, j = polygon.length - 1; i < polygon.length; j = i++) {
+    const a = polygon[i];
+    const b = polygon[j];
+    if (a.y > y !== b.y > y && x < ((b.x - a.x) * (y - a.y)) / (b.y - a.y) + a.x) inside = !inside;
+  }
+  return inside;
+}
+
+/** An item is meant when more than half of it is enclosed. */
+export function isEnclosed(leaf: Leaf, polygon: readonly Vec[]): boolean {
+  if (leaf.kind !== 'stroke') return isInside(polygon, leaf.x + leaf.width / 2, leaf.y + leaf.height / 2);
+  if (leaf.isEraser) return false;
+  const { points } = leaf;
+  let inside = 0;
+  for (let i = 0; i < points.length; i += POINT_SIZE) if (isInside(polygon, points[i], points[i + 1])) inside++;
+  return inside * POINT_SIZE * 2 > points.length;
+}
+
+function around(polygon: readonly Vec[]): Box {
+  const xs = polygon.map((point) => point.x);
+  const ys = polygon.map((point) => point.y);
+  const most = (list: number[]) => list.reduce((a, b) => Math.max(a, b), Number.NEGATIVE_INFINITY);
+  const least = (list: number[]) => list.reduce((a, b) => Math.min(a, b), Number.POSITIVE_INFINITY);
+  return { minX: least(xs), minY: least(ys), maxX: most(xs), maxY: most(ys) };
+}
+
+/** Sides stretch one axis, corners both alike; the opposite side or corner stays in place. */
+export function resize(frame: SelectionFrame, across: number, down: number, to: Vec): Transform {
+  const { center, width, height, rotation } = frame;
+  const cos = Math.cos(rotation);
+  const sin = Math.sin(rotation);
+  const dx = to.x - center.x;
+  const dy = to.y - center.y;
+  // From the fixed side to the finger, along the frame's own axes.
+  const wide = across * (dx * cos + dy * sin) + width / 2;
+  const high = down * (dy * cos - dx * sin) + height / 2;
+  let sx = across && width > 0 ? Math.max(SMALLEST_SCALE, wide / width) : 1;
+  let sy = down && height > 0 ? Math.max(SMALLEST_SCALE, high / height) : 1;
+  if (across && down) {
+    const both = (wide * width + high * height) / (width * width + height * height || 1);
+    sx = sy = Math.max(SMALLEST_SCALE, both);
+  }
+  const shiftX = (across * width * (sx - 1)) / 2;
+  const shiftY = (down * height * (sy - 1)) / 2;
+  return {
+    cx: center.x,
+    cy: center.y,
+    tx: shiftX * cos - shiftY * sin,
+    ty: shiftX * sin + shiftY * cos,
+    sx,
+    sy,
+    rotation: 0,
+  };
+}
+
+type Follow = (to: Vec) => Transform;
+
+/** A transform that begins once the finger really moves. */
+function beginTransform(core: Core, ids: readonly Item[], first: Sample, follow: Follow, tap?: () => void): Gesture {
+  let session: TransformSession | null = null;
+  return {
+    get firm() {
+      return session !== null;
+    },
+    move(samples) {
+      const last = samples[samples.length - 1];
+      if (!session && distance(first, last) < FIRST_MOVE * core.view.dpr) return;
+      session ??= core.beginTransform(ids);
+      session.update(follow(core.view.toCanvas(last.x, last.y)));
+    },
+    end() {
+      if (session) session.commit();
+      else tap?.();
+    },
+    cancel: () => session?.cancel(),
+  };
+}
+
+function onHandle(core: Core, first: Sample): Gesture | null {
+  const frame = frameOf(core, core.selection);
+  if (!frame || core.tools.selectionOverlayHidden) return null;
+  const ids = core.selection;
+  const reach = HANDLE_REACH * core.view.dpr;
+  const { center } = frame;
+  if (distance(first, frameToSurface(core, frame, 0, -1, TURN_HANDLE)) < reach) {
+    const start = core.view.toCanvas(first.x, first.y);
+    const from = Math.atan2(start.y - center.y, start.x - center.x);
+    return beginTransform(core, ids, first, (to) => {
+      const turn = Math.atan2(to.y - center.y, to.x - center.x) - from;
+      const rotation = core.tools.rotationSnap ? snapTurn(frame.rotation + turn) - frame.rotation : turn;
+      return { ...IDENTITY, cx: center.x, cy: center.y, rotation };
+    });
+  }
+  let nearest: readonly [number, number] | null = null;
+  let least = reach;
+  for (const handle of HANDLES) {
+    const away = distance(first, frameToSurface(core, frame, handle[0], handle[1]));
+    if (away < least) [nearest, least] = [handle, away];
+  }
+  if (!nearest) return null;
+  const [across, down] = nearest;
+  return beginTransform(core, ids, first, (to) => resize(frame, across, down, to));
+}
+
+function isOnSelection(core: Core, first: Sample): boolean {
+  const frame = frameOf(core, core.selection);
+  if (!frame) return false;
+  const corners = [
+    [-1, -1],
+    [1, -1],
+    [1, 1],
+    [-1, 1],
+  ] as const;
+  return isInside(
+    corners.map(([across, down]) => frameToSurface(core, frame, across, down)),
+    first.x,
+    first.y,
+  );
+}
+
+function beginMarquee(core: Core, tools: Tools, first: Sample): Gesture {
+  let outline: Vec[] = [first];
+  const done = () => tools.overlay.setSketch(null);
+  return {
+    move(samples) {
+      const last = samples[samples.length - 1];
+      outline = core.tools.lasso
+        ? [...outline, ...samples]
+        : [first, { x: last.x, y: first.y }, last, { x: first.x, y: last.y }];
+      const shown = outline;
+      tools.overlay.setSketch((context) => {
+        context.beginPath();
+        for (const { x, y } of shown) context.lineTo(x, y);
+        context.closePath();
+        context.fillStyle = 'rgb(59 130 246 / 0.1)';
+        context.fill();
+        context.strokeStyle = '#3b82f6';
+        context.lineWidth = core.view.dpr;
+        context.setLineDash([5 * core.view.dpr, 4 * core.view.dpr]);
+        context.stroke();
+      });
+    },
+    end() {
+      done();
+      const polygon = outline.map(({ x, y }) => core.view.toCanvas(x, y));
+      const chosen = new Set<Node>();
+      if (polygon.length > 2) {
+        for (const leaf of core.content.search(around(polygon), true)) {
+          if (core.reachable(leaf) && isEnclosed(leaf, polygon)) chosen.add(outermost(leaf));
+        }
+      }
+      core.select([...chosen].map((node) => node.id));
+    },
+    cancel: done,
+  };
+}
+
+export function beginSelecting(core: Core, tools: Tools, first: Sample): Gesture {
+  const handle = onHandle(core, first);
+  if (handle) return handle;
+  const hit = hitItem(core, first);
+  const isOurs = isOnSelection(core, first);
+  if (!isOurs && !hit) return beginMarquee(core, tools, first);
+  if (!isOurs && hit) core.select([hit.id]);
+  if (!core.tools.selectionDrag) return { move() {}, end() {}, cancel() {} };
+  const start = core.view.toCanvas(first.x, first.y);
+  // A tap within a selection means the one item that lies there.
+  const tap = () => {
+    if (isOurs) core.select(hit ? [hit.id] : []);
+  };
+  const follow = (to: Vec) => ({ ...IDENTITY, cx: start.x, cy: start.y, tx: to.x - start.x, ty: to.y - start.y });
+  return beginTransform(core, core.selection, first, follow, tap);
+}

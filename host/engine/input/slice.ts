@@ -1,0 +1,73 @@
+/** The slice brush: a blade that takes away what it passes over. */
+import type { Item } from '#/native-package/engineTypes';
+import type { Vec } from '../document/geometry.ts';
+import type { Core, StrokeNode } from '../model.ts';
+import { strength } from '../render/leaves.ts';
+import { cutStroke, partsOf } from './cut.ts';
+import type { Tools } from './hands.ts';
+import type { Gesture, Sample } from './pointer.ts';
+
+function isInReach(core: Core, stroke: StrokeNode): boolean {
+  const { erasers, activeLayerOnly, locked } = core.tools.slice;
+  if (stroke.isEraser && !erasers) return false;
+  if (activeLayerOnly && stroke.layer !== core.content.activeLayer) return false;
+  return core.reachable(stroke) || (locked && stroke.layer.visible && strength(stroke) > 0);
+}
+
+export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
+  const { view } = core;
+  const radius = core.tools.brush.state.width / 2;
+  const path: Vec[] = [view.toCanvas(first.x, first.y)];
+  core.strokeBegan(true);
+
+  function show() {
+    tools.overlay.setSketch((context) => {
+      context.beginPath();
+      for (const point of path) {
+        const { x, y } = view.toSurface(point.x, point.y);
+        context.lineTo(x, y);
+      }
+      context.lineCap = context.lineJoin = 'round';
+      context.strokeStyle = 'rgb(239 68 68 / 0.45)';
+      context.lineWidth = Math.max(1, 2 * radius * view.zoom) * view.dpr;
+      context.stroke();
+    });
+  }
+
+  function cut() {
+    const parts = partsOf(path, radius);
+    const pieces = new Map<Item, Float64Array[]>();
+    const seen = new Set<StrokeNode>();
+    for (const part of parts) {
+      for (const leaf of core.content.search(part)) {
+        if (leaf.kind !== 'stroke' || seen.has(leaf) || !isInReach(core, leaf)) continue;
+        seen.add(leaf);
+        const { minX, minY, maxX, maxY } = leaf.bounds;
+        const near = parts.filter((each) => each.minX <= maxX && each.maxX >= minX && each.minY <= maxY && each.maxY >= minY);
+        const left = cutStroke(leaf.points, near, radius);
+        if (left) pieces.set(leaf.id, left);
+      }
+    }
+    if (pieces.size > 0) core.replaceStrokes(pieces);
+  }
+
+  show();
+  return {
+    get firm() {
+      return path.length > 12;
+    },
+    move(samples) {
+      for (const sample of samples) path.push(view.toCanvas(sample.x, sample.y));
+      show();
+    },
+    end() {
+      tools.overlay.setSketch(null);
+      core.strokeEnded(null);
+      cut();
+    },
+    cancel() {
+      tools.overlay.setSketch(null);
+      core.strokeEnded(null);
+    },
+  };
+}

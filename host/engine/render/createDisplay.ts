@@ -1,0 +1,170 @@
+/** The drawing side of one engine: its canvases in the mounted surface, and the hands that touch them. */
+import { currentSurface } from '../../views/surface.ts';
+import { createExporter } from '../export/exporter.ts';
+import { createHands } from '../input/hands.ts';
+import type { Item } from '#/native-package/engineTypes';
+import type { Core, Display, Inker } from '../model.ts';
+import { createBackdrop } from './backdrop.ts';
+import { createLeafPainter } from './leaves.ts';
+import { createOverlay } from './overlay.ts';
+import { createOverview } from './overview.ts';
+import { createPictures } from './pictures.ts';
+import { createPreviews } from './previews.ts';
+import { createScreen } from './screen.ts';
+import { createWetInk } from './wetInk.ts';
+
+export const FILL = 'position:absolute;inset:0;width:100%;height:100%';
+
+export function createDisplay(core: Core, inker: Inker, surface = currentSurface()): Display {
+  if (!surface) throw new Error('No surface is mounted');
+  const stage = document.createElement('div');
+  // Ink and overlays never catch a touch: the host element does.
+  stage.style.cssText = `${FILL};overflow:hidden;pointer-events:none;contain:strict`;
+  const picture = stage.appendChild(document.createElement('canvas'));
+  picture.style.cssText = FILL;
+  const inkHolder = stage.appendChild(document.createElement('div'));
+  inkHolder.style.cssText = FILL;
+  surface.canvasHost.append(stage);
+
+  const lifted = new Set<Item>();
+  const pictures = createPictures(core.pictures, (nodes) => {
+    for (const node of nodes) contentChanged({ type: 'damaged', layer: node.layer, box: node.bounds });
+  });
+  const paintLeaf = createLeafPainter(inker, pictures);
+  const backdrop = createBackdrop(core, () => {
+    screen.backdropChanged();
+    invalidate();
+  });
+  const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, lifted };
+  const overview = createOverview(core.content, paintLeaf);
+  const screen = createScreen(core, picture, tools, overview, invalidate);
+  const ink = createWetInk(core, inker, inkHolder, screen);
+  const previews = createPreviews(core, paintLeaf, screen, lifted);
+  const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
+  const exporter = createExporter(core, { paintLeaf, backdrop, pictures, screen });
+  const hands = createHands(core, surface.canvasHost, { ink, overlay, screen, pickColor, invalidate });
+
+  // A timer would wait at least 4 ms between two slices.
+  const turn = new MessageChannel();
+  turn.port2.onmessage = work;
+  let closed = false;
+  let frameDue = false;
+  let workDue = false;
+  let waiting: (() => void)[] = [];
+
+  function invalidate() {
+    if (frameDue || closed) return;
+    frameDue = true;
+    requestAnimationFrame(drawFrame);
+  }
+
+  function drawFrame() {
+    frameDue = false;
+    if (closed) return;
+    const sharp = screen.present();
+    ink.presented(sharp);
+    overlay.draw();
+    planWork();
+  }
+
+  function planWork() {
+    if (workDue || closed) return;
+    workDue = true;
+    const { restsIn } = screen;
+    if (restsIn > 0) setTimeout(work, restsIn);
+    else turn.port1.postMessage(null);
+  }
+
+  /** Paints what is missing; between two slices frames and touches have their turn. */
+  function work() {
+    workDue = false;
+    if (closed) return;
+    const done = screen.work(hands.active);
+    if (screen.outdated) invalidate();
+    else if (!done) planWork();
+    else void tellSettled();
+  }
+
+  async function tellSettled() {
+    if (waiting.length === 0) return;
+    const settled = waiting;
+    waiting = [];
+    await pictures.settled();
+    for (const each of settled) each();
+  }
+
+  function contentChanged(change: Parameters<typeof screen.contentChanged>[0]) {
+    overview.contentChanged(change);
+    screen.contentChanged(change);
+    invalidate();
+  }
+
+  function pickColor(x: number, y: number): [number, number, number] {
+    const scale = core.tools.renderScale;
+    const pixel = document.createElement('canvas');
+    pixel.width = pixel.height = 1;
+    const context = pixel.getContext('2d', { willReadFrequently: true })!;
+    context.drawImage(picture, -Math.floor(x * scale), -Math.floor(y * scale));
+    const [r, g, b] = context.getImageData(0, 0, 1, 1).data;
+    return [r / 255, g / 255, b / 255];
+  }
+
+  function fitCanvas() {
+    const width = Math.max(1, Math.round(core.view.width * core.tools.renderScale));
+    const height = Math.max(1, Math.round(core.view.height * core.tools.renderScale));
+    if (picture.width === width && picture.height === height) return;
+    picture.width = width;
+    picture.height = height;
+    screen.outdate();
+  }
+
+  const removers = [
+    core.content.subscribe(contentChanged),
+    core.view.subscribe(() => {
+      fitCanvas();
+      screen.viewMoved();
+      ink.viewMoved();
+      overlay.outdated();
+      invalidate();
+    }),
+    core.onOverlayChange(() => {
+      fitCanvas();
+      backdrop.check();
+      previews.update();
+      overlay.outdated();
+      invalidate();
+    }),
+  ];
+  fitCanvas();
+  invalidate();
+
+  return {
+    resize() {
+      fitCanvas();
+      invalidate();
+    },
+    refresh(settled) {
+      if (settled) waiting.push(settled);
+      invalidate();
+    },
+    capture: exporter.capture,
+    thumbnail: exporter.thumbnail,
+    export: exporter.export,
+    cancelExport: exporter.cancel,
+    get gestureActive() {
+      return hands.active;
+    },
+    get activeStroke() {
+      return ink.ink;
+    },
+    dispose() {
+      closed = true;
+      turn.port1.close();
+      hands.dispose();
+      exporter.cancel();
+      pictures.dispose();
+      for (const remove of removers) remove();
+      stage.remove();
+    },
+  };
+}

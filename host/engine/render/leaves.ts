@@ -1,0 +1,75 @@
+/** Paints one item. Whoever calls has made the context draw in canvas units. */
+import { drawText } from '../text/draw.ts';
+import type { Inker, Leaf, Node, StrokeNode } from '../model.ts';
+import type { Pictures } from './pictures.ts';
+
+type BoxedLeaf = Exclude<Leaf, StrokeNode>;
+
+export interface Placement {
+  centerX: number;
+  centerY: number;
+  width: number;
+  height: number;
+  rotation: number;
+}
+
+export const placementOf = (leaf: BoxedLeaf): Placement => ({
+  centerX: leaf.x + leaf.width / 2,
+  centerY: leaf.y + leaf.height / 2,
+  width: leaf.width,
+  height: leaf.height,
+  rotation: leaf.rotation,
+});
+
+/** Whether it shows, and how strongly: groups pass both on to their members. */
+export function strength(node: Node): number {
+  let opacity = 1;
+  for (let at: Node | null = node; at; at = at.parent) {
+    if (!at.visible) return 0;
+    opacity *= at.opacity;
+  }
+  return opacity;
+}
+
+export function createLeafPainter(inker: Inker, pictures: Pictures) {
+  function paintBoxed(context: CanvasRenderingContext2D, leaf: BoxedLeaf, scale: number, placement: Placement) {
+    context.translate(placement.centerX, placement.centerY);
+    context.rotate(placement.rotation);
+    if (leaf.mirrorY) context.scale(1, -1);
+    const { width, height } = placement;
+    if (leaf.kind === 'image') {
+      const picture = pictures.of(leaf);
+      if (picture) context.drawImage(picture, -width / 2, -height / 2, width, height);
+      else paintEmptyBox(context, width, height, scale);
+    } else {
+      context.scale(width / (leaf.width || 1), height / (leaf.height || 1));
+      context.translate(-leaf.width / 2, -leaf.height / 2);
+      drawText(context, leaf);
+    }
+  }
+
+  /** `scale` = pixels per canvas unit; `placement` shows a boxed item elsewhere than where it stands. */
+  return function paintLeaf(context: CanvasRenderingContext2D, leaf: Leaf, scale: number, placement?: Placement) {
+    const opacity = strength(leaf);
+    if (opacity <= 0) return;
+    context.save();
+    if (leaf.kind === 'stroke') {
+      const state = opacity < 1 ? { ...leaf.state, opacity: leaf.state.opacity * opacity } : leaf.state;
+      inker.paint(context, { brushId: leaf.brushId, state, points: leaf.points }, scale);
+    } else {
+      context.globalAlpha = opacity;
+      paintBoxed(context, leaf, scale, placement ?? placementOf(leaf));
+    }
+    context.restore();
+  };
+}
+
+export type PaintLeaf = ReturnType<typeof createLeafPainter>;
+
+function paintEmptyBox(context: CanvasRenderingContext2D, width: number, height: number, scale: number) {
+  context.fillStyle = 'rgba(128, 128, 128, 0.15)';
+  context.fillRect(-width / 2, -height / 2, width, height);
+  context.strokeStyle = 'rgba(128, 128, 128, 0.6)';
+  context.lineWidth = 1 / scale;
+  context.strokeRect(-width / 2, -height / 2, width, height);
+}

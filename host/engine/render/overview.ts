@@ -1,0 +1,128 @@
+/**
+ * A small, plain picture of the whole drawing. It is there within a moment after opening and stands in wherever sharp
+ * pictures are still missing: while zooming out, while panning fast.
+ */
+import type { Box, Change, Content, Leaf, StrokeNode } from '../model.ts';
+import { POINT_SIZE } from '../model.ts';
+import { applyFrame, boxToPixels, createPicture, type Frame } from './frame.ts';
+import { type PaintLeaf, strength } from './leaves.ts';
+import { leavesOf } from './sheet.ts';
+
+const LONGEST_SIDE = 2048;
+/** Free space around the content, so that a few strokes at the edge need no new picture. */
+const MARGIN = 0.25;
+const EVERYWHERE: Box = { minX: -Infinity, minY: -Infinity, maxX: Infinity, maxY: Infinity };
+const PER_SLICE = 200;
+/** Changes elsewhere than on top wait for a quiet moment. */
+const QUIET = 1500;
+
+/** Straight lines through a few of the points: at this size nobody sees more. */
+function sketch(context: CanvasRenderingContext2D, stroke: StrokeNode, scale: number) {
+  const { points, state } = stroke;
+  const [r, g, b] = state.color;
+  const last = points.length - POINT_SIZE;
+  const step = POINT_SIZE * Math.max(1, Math.round(points.length / POINT_SIZE / (4 + 30 * Math.min(1, scale))));
+  context.globalAlpha = strength(stroke) * state.opacity;
+  context.globalCompositeOperation = stroke.isEraser ? 'destination-out' : 'source-over';
+  context.strokeStyle = `rgb(${r * 255} ${g * 255} ${b * 255})`;
+  context.lineWidth = Math.max(state.width * 0.8, 0.7 / scale);
+  context.beginPath();
+  context.moveTo(points[0], points[1]);
+  for (let i = step; i < last; i += step) context.lineTo(points[i], points[i + 1]);
+  context.lineTo(points[last], points[last + 1]);
+  context.stroke();
+}
+
+export function createOverview(content: Content, paintLeaf: PaintLeaf) {
+  let picture: CanvasRenderingContext2D | null = null;
+  let frame: Frame | null = null;
+  let job: { leaves: Leaf[]; next: number; picture: CanvasRenderingContext2D; frame: Frame } | null = null;
+  let outdated = true;
+  let changedAt = Number.NEGATIVE_INFINITY;
+  const probe = createPicture(1, 1);
+
+  function paint(context: CanvasRenderingContext2D, at: Frame, leaf: Leaf) {
+    if (!leaf.layer.visible) return;
+    if (leaf.kind === 'stroke') sketch(context, leaf, at.scale);
+    else paintLeaf(context, leaf, at.scale);
+  }
+
+  function begin() {
+    const leaves = content.search(EVERYWHERE, true);
+    const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
+    for (const { bounds } of leaves) {
+      box.minX = Math.min(box.minX, bounds.minX);
+      box.minY = Math.min(box.minY, bounds.minY);
+      box.maxX = Math.max(box.maxX, bounds.maxX);
+      box.maxY = Math.max(box.maxY, bounds.maxY);
+    }
+    if (leaves.length === 0) {
+      picture = null;
+      return;
+    }
+    const width = (box.maxX - box.minX) * (1 + 2 * MARGIN) || 1;
+    const height = (box.maxY - box.minY) * (1 + 2 * MARGIN) || 1;
+    const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
+    const at = {
+      x: -(box.minX - (box.maxX - box.minX) * MARGIN) * scale,
+      y: -(box.minY - (box.maxY - box.minY) * MARGIN) * scale,
+      scale,
+      rotation: 0,
+    };
+    const next = createPicture(Math.ceil(width * scale), Math.ceil(height * scale));
+    next.lineCap = 'round';
+    next.lineJoin = 'round';
+    applyFrame(next, at);
+    job = { leaves, next: 0, picture: next, frame: at };
+  }
+
+  return {
+    /** True = nothing is left to do that can't wait. */
+    work(until: number): boolean {
+      if (!job) {
+        if (!outdated || performance.now() - changedAt < QUIET) return true;
+        outdated = false;
+        begin();
+      }
+      while (job) {
+        const end = Math.min(job.next + PER_SLICE, job.leaves.length);
+        for (; job.next < end; job.next++) paint(job.picture, job.frame, job.leaves[job.next]);
+        probe.drawImage(job.picture.canvas, 0, 0, 1, 1, 0, 0, 1, 1);
+        if (job.next >= job.leaves.length) {
+          ({ picture, frame } = job);
+          job = null;
+        } else if (performance.now() > until) return false;
+      }
+      return true;
+    },
+    contentChanged(change: Change) {
+      if (change.type === 'reset') {
+        job = null;
+        picture = null;
+        outdated = true;
+        changedAt = Number.NEGATIVE_INFINITY;
+      } else if (change.type === 'appended' && picture && frame && !job) {
+        for (const leaf of leavesOf(change.node)) {
+          const place = boxToPixels(frame, leaf.bounds);
+          const { width, height } = picture.canvas;
+          if (place.minX < 0 || place.minY < 0 || place.maxX > width || place.maxY > height) outdated = true;
+          paint(picture, frame, leaf);
+        }
+        if (outdated) changedAt = performance.now();
+      } else {
+        outdated = true;
+        changedAt = performance.now();
+      }
+    },
+    draw(target: CanvasRenderingContext2D, at: Frame) {
+      if (!picture || !frame) return;
+      target.save();
+      applyFrame(target, at);
+      target.scale(1 / frame.scale, 1 / frame.scale);
+      target.drawImage(picture.canvas, -frame.x, -frame.y);
+      target.restore();
+    },
+  };
+}
+
+export type Overview = ReturnType<typeof createOverview>;

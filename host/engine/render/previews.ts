@@ -1,0 +1,153 @@
+/** Items under a running transform: taken out of the pictures, and drawn where they go. */
+import type { Item } from '#/native-package/engineTypes';
+import { isEmpty, join, NO_BOX, transformPoint } from '../document/geometry.ts';
+import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
+import { applyFrame, createPicture, type Frame } from './frame.ts';
+import { type PaintLeaf, placementOf } from './leaves.ts';
+import type { Screen } from './screen.ts';
+import { type Extra, leavesOf } from './sheet.ts';
+
+interface Moving {
+  leaf: Leaf;
+  transform: Transform;
+}
+
+/** Strokes that move together are painted once and then moved as one picture, at most this large a side. */
+const LARGEST = 4096;
+
+function multiply(context: CanvasRenderingContext2D, { cx, cy, tx, ty, sx, sy, rotation }: Transform) {
+  context.translate(cx + tx, cy + ty);
+  context.rotate(rotation);
+  context.scale(sx, sy);
+  context.translate(-cx, -cy);
+}
+
+export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen, lifted: Set<Item>) {
+  /** Strokes that move together, as one picture. */
+  let pictures = new Map<string, { picture: CanvasRenderingContext2D; frame: Frame }>();
+
+  function pictureOf(key: string, leaves: readonly Leaf[]) {
+    const known = pictures.get(key);
+    if (known) return known;
+    const { scale } = screen.frame;
+    const box = leaves.reduce((all: Box, leaf) => join(all, leaf.bounds), NO_BOX);
+    if (isEmpty(box)) return null;
+    const longest = Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale;
+    const fitted = scale * Math.min(1, LARGEST / longest);
+    const frame = { x: -box.minX * fitted, y: -box.minY * fitted, scale: fitted, rotation: 0 };
+    const picture = createPicture(
+      Math.ceil((box.maxX - box.minX) * fitted),
+      Math.ceil((box.maxY - box.minY) * fitted),
+    );
+    applyFrame(picture, frame);
+    for (const leaf of leaves) paintLeaf(picture, leaf, fitted);
+    const made = { picture, frame };
+    pictures.set(key, made);
+    return made;
+  }
+
+  function paint(context: CanvasRenderingContext2D, at: Frame, layer: LayerNode, moving: readonly Moving[]) {
+    const strokes = new Map<string, { transform: Transform; leaves: Leaf[] }>();
+    for (const { leaf, transform } of moving) {
+      if (leaf.kind === 'stroke') {
+        const key = `${layer.id} ${JSON.stringify(transform)}`;
+        const together = strokes.get(key) ?? { transform, leaves: [] };
+        together.leaves.push(leaf);
+        strokes.set(key, together);
+      }
+    }
+    for (const { transform, leaves } of strokes.values()) {
+      const made = pictureOf(`${layer.id} ${leaves[0].id} ${leaves.length}`, leaves);
+      if (!made) continue;
+      context.save();
+      applyFrame(context, at);
+      multiply(context, transform);
+      context.scale(1 / made.frame.scale, 1 / made.frame.scale);
+      context.drawImage(made.picture.canvas, -made.frame.x, -made.frame.y);
+      context.restore();
+    }
+    for (const { leaf, transform } of moving) {
+      if (leaf.kind === 'stroke') continue;
+      const place = placementOf(leaf);
+      const center = transformPoint(transform, place.centerX, place.centerY);
+      // Letters are never squeezed: a text takes the mean of both scales.
+      const growth = Math.sqrt(transform.sx * transform.sy);
+      const [sx, sy] = leaf.kind === 'image' ? [transform.sx, transform.sy] : [growth, growth];
+      applyFrame(context, at);
+      paintLeaf(context, leaf, at.scale, {
+        centerX: center.x,
+        centerY: center.y,
+        width: place.width * sx,
+        height: place.height * sy,
+        rotation: place.rotation + transform.rotation,
+      });
+    }
+  }
+
+  /** Where everything that moves is now, so that the next frame draws that part anew. */
+  function reachOf(moving: readonly Moving[]): Box {
+    return moving.reduce((all: Box, { leaf, transform }) => {
+      const { minX, minY, maxX, maxY } = leaf.bounds;
+      const corners = [
+        [minX, minY],
+        [maxX, minY],
+        [minX, maxY],
+        [maxX, maxY],
+      ].map(([x, y]) => transformPoint(transform, x, y));
+      const xs = corners.map(({ x }) => x);
+      const ys = corners.map(({ y }) => y);
+      return join(all, {
+        minX: Math.min(...xs),
+        minY: Math.min(...ys),
+        maxX: Math.max(...xs),
+        maxY: Math.max(...ys),
+      });
+    }, NO_BOX);
+  }
+
+  let before: Box = NO_BOX;
+
+  return {
+    update() {
+      if (core.previews.size === 0 && lifted.size === 0) return;
+      const moving = new Map<LayerNode, Moving[]>();
+      const now = new Set<Item>();
+      for (const [id, transform] of core.previews) {
+        const node = core.content.get(id);
+        if (!node) continue;
+        for (const leaf of leavesOf(node)) {
+          // A member's own transform counts for it, not the group's.
+          if (now.has(leaf.id) || (leaf !== node && core.previews.has(leaf.id))) continue;
+          now.add(leaf.id);
+          const list = moving.get(leaf.layer) ?? [];
+          list.push({ leaf, transform });
+          moving.set(leaf.layer, list);
+        }
+      }
+      if (lifted.size === 0) pictures = new Map();
+      const changed = [...now].filter((id) => !lifted.has(id)).concat([...lifted].filter((id) => !now.has(id)));
+      lifted.clear();
+      for (const id of now) lifted.add(id);
+      for (const id of changed) {
+        const leaf = core.content.get(id);
+        if (leaf) screen.contentChanged({ type: 'damaged', layer: leaf.layer, box: leaf.bounds });
+      }
+      if (now.size === 0) {
+        before = NO_BOX;
+        screen.releaseExtras('moving');
+        return;
+      }
+      const extras: Extra[] = [...moving].map(([layer, list]) => ({
+        layer,
+        paint: (context, x, y) => {
+          const { scale, rotation } = screen.frame;
+          paint(context, { x, y, scale, rotation }, layer, list);
+        },
+      }));
+      const reach = [...moving.values()].map(reachOf).reduce(join, NO_BOX);
+      const touched = join(before, reach);
+      before = reach;
+      screen.setExtras('moving', extras, isEmpty(touched) ? null : screen.rectOf(touched));
+    },
+  };
+}

@@ -1,0 +1,228 @@
+/**
+ * The canvas that people look at. A frame moves finished pictures; what is missing or blurred is painted in slices between
+ * the frames, and shown as the last picture scaled, over the overview, until then.
+ */
+import type { Change, Core } from '../model.ts';
+import {
+  applyFrame,
+  boxToPixels,
+  clipRect,
+  createPicture,
+  type Frame,
+  joinRects,
+  pixelsToBox,
+  type Rect,
+  viewFrame,
+} from './frame.ts';
+import type { Overview } from './overview.ts';
+import { type Extra, Sheet, type SheetTools, TILE } from './sheet.ts';
+
+/** Time for painting between two frames: much while nothing moves, little while a hand is at work. */
+const IDLE_SLICE = 12;
+const BUSY_SLICE = 3;
+/** A zoomed or turned view is drawn sharply once it has rested so long. */
+const REST = 90;
+/** Tiles kept beside those in view. */
+const SPARE = 8;
+
+export function createScreen(
+  core: Core,
+  canvas: HTMLCanvasElement,
+  tools: SheetTools,
+  overview: Overview,
+  invalidate: () => void,
+) {
+  const context = canvas.getContext('2d', { alpha: false })!;
+  let sheet: Sheet | null = null;
+  /** What was shown when zoom or turn last changed. */
+  let still: { picture: CanvasRenderingContext2D; frame: Frame } | null = null;
+  let shown: Frame | null = null;
+  let movedAt = 0;
+  /** Ink that is not in the pictures yet, by who brings it; what is leaving stays until the pictures have it. */
+  const extras = new Map<string, { list: readonly Extra[]; leaving: boolean }>();
+  /** The part of the canvas that only the extras change. */
+  let touched: Rect | null = null;
+  let everything = true;
+
+  const area = (): Rect => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
+  const fits = (frame: Frame) => sheet !== null && sheet.scale === frame.scale && sheet.rotation === frame.rotation;
+  const onSheet = (frame: Frame, rect: Rect): Rect => ({ ...rect, x: rect.x - frame.x, y: rect.y - frame.y });
+  const currentFrame = () => viewFrame(core.view, core.tools.renderScale);
+
+  /** Keeps what is shown now, with `over` on top of it, to stand in for pictures to come. */
+  function keepStill(over?: (target: CanvasRenderingContext2D) => void, opacity = 1) {
+    if (!shown) return;
+    const picture = createPicture(canvas.width, canvas.height, { alpha: false });
+    picture.drawImage(canvas, 0, 0);
+    picture.globalAlpha = opacity;
+    over?.(picture);
+    still = { picture, frame: shown };
+  }
+
+  /** What stands in for sharp pictures. */
+  function drawStandIn(frame: Frame, rect: Rect) {
+    context.save();
+    context.beginPath();
+    context.rect(rect.x, rect.y, rect.width, rect.height);
+    context.clip();
+    tools.paintBackdrop(context, frame, rect);
+    overview.draw(context, frame);
+    if (still) {
+      const { picture, frame: old } = still;
+      const grown = frame.scale / old.scale;
+      const turned = frame.rotation - old.rotation;
+      const cos = Math.cos(turned) * grown;
+      const sin = Math.sin(turned) * grown;
+      context.setTransform(cos, sin, -sin, cos, frame.x, frame.y);
+      context.drawImage(picture.canvas, -old.x, -old.y);
+    }
+    context.restore();
+  }
+
+  /** Draws one frame; gives whether all of it is sharp. */
+  function present(): boolean {
+    const frame = currentFrame();
+    if (!fits(frame)) {
+      if (shown && fits(shown)) keepStill();
+      if (!sheet || performance.now() - movedAt >= REST) sheet = new Sheet(frame.scale, frame.rotation, tools);
+    }
+    let sharp = fits(frame);
+    if (!sharp) {
+      drawStandIn(frame, area());
+    } else {
+      takeOver(frame);
+      const moved = everything || !shown || shown.x !== frame.x || shown.y !== frame.y || shown.scale !== frame.scale;
+      const region = moved ? area() : touched;
+      if (region) sharp = drawTiles(frame, region);
+      if (sharp && moved) still = null;
+    }
+    shown = frame;
+    everything = false;
+    touched = null;
+    return sharp;
+  }
+
+  /** Brings small changes into the pictures; once they show everything, ink that was only waiting for them goes. */
+  function takeOver(frame: Frame) {
+    const tiles = sheet!.cover(onSheet(frame, area()));
+    for (const tile of tiles) if (tile.sharp) sheet!.work(tile, 0);
+    if (extras.size === 0 || tiles.some((tile) => !tile.sharp || tile.job)) return;
+    for (const [owner, { leaving }] of extras) {
+      if (!leaving) continue;
+      extras.delete(owner);
+      everything = true;
+    }
+  }
+
+  function drawTiles(frame: Frame, region: Rect): boolean {
+    let sharp = true;
+    const added = [...extras.values()].flatMap(({ list }) => list);
+    for (const tile of sheet!.cover(onSheet(frame, region))) {
+      const x = frame.x + tile.column * TILE;
+      const y = frame.y + tile.row * TILE;
+      const flat = sheet!.flatOf(tile);
+      const left = Math.max(x, region.x);
+      const top = Math.max(y, region.y);
+      const width = Math.min(x + TILE, region.x + region.width) - left;
+      const height = Math.min(y + TILE, region.y + region.height) - top;
+      if (width <= 0 || height <= 0) continue;
+      if (!flat) {
+        sharp = false;
+        drawStandIn(frame, { x: left, y: top, width, height });
+      } else if (added.length > 0) {
+        sheet!.compose(context, tile, { x: left - x, y: top - y, width, height }, x, y, added);
+      } else {
+        context.drawImage(flat, left - x, top - y, width, height, left, top, width, height);
+      }
+    }
+    return sharp;
+  }
+
+  /** Paints missing pictures for one slice; true = the view is sharp and nothing waits. */
+  function work(busy: boolean): boolean {
+    const frame = currentFrame();
+    const until = performance.now() + (busy ? BUSY_SLICE : IDLE_SLICE);
+    if (!overview.work(until)) return false;
+    if (!fits(frame)) {
+      everything = true;
+      return false;
+    }
+    const tiles = sheet!.cover(onSheet(frame, area()));
+    for (const tile of tiles) {
+      const done = sheet!.work(tile, until);
+      // Its first flat picture, or a better one, is to be made.
+      if (done && tile.stale) everything = true;
+      if (!done || performance.now() > until) return false;
+    }
+    sheet!.trim(tiles.length + SPARE);
+    return true;
+  }
+
+  return {
+    canvas,
+    /** Shows the present content now, sharply if the time allows. */
+    finish(patience: number) {
+      const until = performance.now() + patience;
+      movedAt = 0;
+      present();
+      while (performance.now() < until && !work(false));
+      present();
+    },
+    present,
+    work,
+    keepStill,
+    /** The frame that the canvas shows, for whoever draws over it. */
+    get frame(): Frame {
+      return currentFrame();
+    },
+    viewMoved() {
+      if (!fits(currentFrame())) movedAt = performance.now();
+    },
+    /** The canvas does not show yet what is painted. */
+    get outdated() {
+      return everything || touched !== null;
+    },
+    /** When a resting view is due to be drawn sharply. */
+    get restsIn(): number {
+      return fits(currentFrame()) ? 0 : Math.max(0, movedAt + REST - performance.now());
+    },
+    contentChanged(change: Change) {
+      if (change.type === 'reset') {
+        sheet = null;
+        still = null;
+        shown = null;
+      } else if (change.type === 'layers') sheet?.recompose();
+      else if (change.type === 'appended') sheet?.append(change.node);
+      else sheet?.damage(change.layer, change.box);
+      everything = true;
+    },
+    backdropChanged() {
+      sheet?.recompose();
+      everything = true;
+    },
+    /** All of it is drawn again in the next frame. */
+    outdate() {
+      everything = true;
+    },
+    /** Shows ink that is not in the pictures yet, with the whole stack of layers around it. */
+    setExtras(owner: string, list: readonly Extra[], region: Rect | null) {
+      extras.set(owner, { list, leaving: false });
+      if (region) touched = joinRects(touched, region);
+      else everything = true;
+      invalidate();
+    },
+    /** The ink is in the content now, or gone. */
+    releaseExtras(owner: string) {
+      const extra = extras.get(owner);
+      if (extra) extra.leaving = true;
+    },
+    /** Pixels of the canvas that a box of the drawing covers. */
+    rectOf(box: Parameters<typeof boxToPixels>[1]) {
+      return clipRect(boxToPixels(currentFrame(), box), canvas.width, canvas.height);
+    },
+    visibleBox: () => pixelsToBox(currentFrame(), area()),
+    applyFrame: (target: CanvasRenderingContext2D) => applyFrame(target, currentFrame()),
+  };
+}
+
+export type Screen = ReturnType<typeof createScreen>;

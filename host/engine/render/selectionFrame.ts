@@ -1,0 +1,68 @@
+/** The frame around the selection, and where its handles lie: drawn by the overlay, touched by the hands. */
+import type { Item, Rad } from '#/native-package/engineTypes';
+import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
+import type { Box, Core, Node, Transform } from '../model.ts';
+
+export interface SelectionFrame {
+  center: Vec;
+  width: number;
+  height: number;
+  rotation: Rad;
+}
+
+/** Sides and corners as directions from the centre. */
+export const HANDLES = [
+  [-1, -1],
+  [0, -1],
+  [1, -1],
+  [1, 0],
+  [1, 1],
+  [0, 1],
+  [-1, 1],
+  [-1, 0],
+] as const;
+
+/** CSS pixels from the upper edge to the handle that turns. */
+export const TURN_HANDLE = 28;
+
+/** Without the width of lines. */
+function boxOf(node: Node): Box {
+  if (node.kind === 'stroke') return node.box;
+  if (node.kind === 'group') return node.children.map(boxOf).reduce(join, NO_BOX);
+  return node.bounds;
+}
+
+export function frameOf(core: Core, ids: readonly Item[]): SelectionFrame | null {
+  const nodes = ids.map((id) => core.content.get(id)).filter((node) => node !== undefined);
+  const [only] = nodes;
+  if (nodes.length === 1 && only.kind !== 'stroke' && only.kind !== 'group') {
+    const { x, y, width, height, rotation } = only;
+    return { center: { x: x + width / 2, y: y + height / 2 }, width, height, rotation };
+  }
+  const box = nodes.map(boxOf).reduce(join, NO_BOX);
+  if (isEmpty(box)) return null;
+  return {
+    center: { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 },
+    width: box.maxX - box.minX,
+    height: box.maxY - box.minY,
+    rotation: 0,
+  };
+}
+
+export function transformFrame(frame: SelectionFrame, transform: Transform): SelectionFrame {
+  return {
+    center: transformPoint(transform, frame.center.x, frame.center.y),
+    width: frame.width * transform.sx,
+    height: frame.height * transform.sy,
+    rotation: frame.rotation + transform.rotation,
+  };
+}
+
+/** Where a direction from the centre meets the frame, in surface pixels; `out` CSS pixels beyond it. */
+export function frameToSurface(core: Core, frame: SelectionFrame, across: number, down: number, out = 0): Vec {
+  const cos = Math.cos(frame.rotation);
+  const sin = Math.sin(frame.rotation);
+  const dx = (across * frame.width) / 2;
+  const dy = (down * frame.height) / 2 + (Math.sign(down) * out) / core.view.zoom;
+  return core.view.toSurface(frame.center.x + dx * cos - dy * sin, frame.center.y + dx * sin + dy * cos);
+}

@@ -1,0 +1,114 @@
+/** Breaks a text into lines and places its words. Measuring and drawing both follow this one layout. */
+import { type Look, type Run, readRuns, type TextSource } from './runs.ts';
+
+export interface Piece extends Look {
+  text: string;
+  font: string;
+  x: number;
+  /** Of the baseline. */
+  y: number;
+  width: number;
+}
+
+export interface TextLayout {
+  pieces: Piece[];
+  width: number;
+  height: number;
+}
+
+/** A line holds about as many characters as one reads with ease; longer ones are wrapped. */
+const LONGEST_LINE = 30;
+const LINE_HEIGHT = 1.3;
+const ASCENT = 0.95;
+const DEFAULT_FAMILY = '"IBM Plex Sans Variable", "IBM Plex Sans", system-ui, sans-serif';
+const KEPT = 300;
+
+const kept = new Map<string, TextLayout>();
+let ruler: CanvasRenderingContext2D | null = null;
+
+const fontOf = ({ bold, italic, size, family }: Look) =>
+  `${italic ? 'italic ' : ''}${bold ? '700 ' : ''}${size}px ${family ? `${family}, ` : ''}${DEFAULT_FAMILY}`;
+
+function measureWidth(font: string, text: string): number {
+  if (!ruler) {
+    ruler = document.createElement('canvas').getContext('2d')!;
+    // Widths that grow evenly with the size, so that a text breaks alike at every zoom.
+    ruler.textRendering = 'geometricPrecision';
+  }
+  ruler.font = font;
+  return ruler.measureText(text).width;
+}
+
+/** Words with the blanks behind them; a word longer than a line falls into its characters. */
+function* wordsOf(run: Run, font: string, longest: number): Generator<string> {
+  for (const word of run.text.match(/\S+\s*|\s+/g) ?? []) {
+    if (measureWidth(font, word.trimEnd()) <= longest) yield word;
+    else yield* word;
+  }
+}
+
+function lay(source: TextSource): TextLayout {
+  const runs = readRuns(source);
+  const base = 'fontSize' in source ? source.fontSize : (runs[0]?.size ?? 24);
+  const longest = LONGEST_LINE * base;
+  const pieces: Piece[] = [];
+  let line: Piece[] = [];
+  let x = 0;
+  let top = 0;
+  let width = 0;
+
+  function endLine(size: number) {
+    const tallest = line.reduce((most, piece) => Math.max(most, piece.size + Math.abs(piece.raise)), 0) || size;
+    const baseline = top + tallest * (ASCENT + (LINE_HEIGHT - 1.2) / 2);
+    for (const piece of line) piece.y = baseline - piece.raise;
+    const last = line[line.length - 1];
+    if (last) width = Math.max(width, last.x + measureWidth(last.font, last.text.trimEnd()));
+    pieces.push(...line);
+    top += tallest * LINE_HEIGHT;
+    line = [];
+    x = 0;
+  }
+
+  for (const run of runs) {
+    if (run.text === '\n') {
+      endLine(run.size);
+      continue;
+    }
+    const font = fontOf(run);
+    for (const word of wordsOf(run, font, longest)) {
+      if (line.length > 0 && x + measureWidth(font, word.trimEnd()) > longest) endLine(run.size);
+      const before = line[line.length - 1];
+      // One piece per run and line keeps the spacing between letters as the font means it.
+      if (before?.font === font && before.color === run.color && before.underline === run.underline && before.raise === run.raise) {
+        before.text += word;
+        before.width = measureWidth(font, before.text);
+        x = before.x + before.width;
+      } else {
+        const { text: _, ...look } = run;
+        const wide = measureWidth(font, word);
+        line.push({ ...look, text: word, font, x, y: 0, width: wide });
+        x += wide;
+      }
+    }
+  }
+  if (line.length > 0 || top === 0) endLine(base);
+  return { pieces, width: Math.max(width, base / 4), height: top };
+}
+
+export function layoutOf(source: TextSource): TextLayout {
+  const key = JSON.stringify(
+    'fontSize' in source
+      ? [source.html, source.fontSize, source.fontFamily, source.color]
+      : [source.paragraph, source.html],
+  );
+  let layout = kept.get(key);
+  if (!layout) {
+    layout = lay(source);
+    if (kept.size >= KEPT) kept.delete(kept.keys().next().value!);
+    kept.set(key, layout);
+  }
+  return layout;
+}
+
+/** Other fonts have arrived: widths are no longer what they were. */
+export const forgetLayouts = () => kept.clear();

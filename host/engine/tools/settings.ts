@@ -1,0 +1,36 @@
+/** How hands, pens and quality behave until the script says otherwise. */
+import type { ToolSettings } from '../model.ts';
+
+export const newToolSettings = (): ToolSettings => ({
+  mode: 0,
+  singleFingerPan: false,
+  lasso: false,
+  nudgeRadius: 120,
+  slice: { erasers: false, activeLayerOnly: false, locked: false },
+  fingerAction: 1,
+  lockZoom: false,
+  lockRotation: false,
+  lockPan: false,
+  zoomSnap: true,
+  rotationSnap: true,
+  longPress: { enabled: true, delay: 0.5, action: 1, stylus: true, highlight: true },
+  selectionDrag: true,
+  drawAndHold: { enabled: true, delay: 0.4 },
+  pressure: { enabled: true, min: 0, max: 1 },
+  tilt: true,
+  renderScale: 1,
+  wetScale: 1,
+  selectionOverlayHidden: false,
+  followFrame: false,
+  brush: { id: '', state: { brushId: '', width: 8, opacity: 1, smoothness: 0, color: [0, 0, 0] } },
+});
+
+/** Frames per second and the like: kept, and read back as given. */
+export const newQuality = () => ({
+  targetFps: 120,
+  maxFps: 120,
+  resizeFps: 30,
+  nudgeFps: 30,
+  sliceFps: 30,
+  viewportFps: 30,
+});

@@ -1,0 +1,30 @@
+/** Keeps the browser's own gestures out of the app, and takes files that are dropped on the window. */
+import { receiveContent } from '../files';
+import { openLink } from '../links';
+
+const isTextField = (target: EventTarget | null) =>
+  target instanceof HTMLElement && target.closest('input, textarea, [contenteditable="true"]') !== null;
+
+let dropped = 0;
+
+async function openDropped(file: File) {
+  dropped += 1;
+  const uri = `content://dropped/${dropped}/${file.name}`;
+  receiveContent(uri, new Uint8Array(await file.arrayBuffer()));
+  openLink(uri);
+}
+
+export function tameBrowserWindow() {
+  document.addEventListener('contextmenu', (event) => {
+    if (!isTextField(event.target)) event.preventDefault();
+  });
+  document.addEventListener('dragstart', (event) => event.preventDefault());
+  // A pinch on a touchpad, and the wheel with Ctrl, would zoom the page.
+  window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
+  // Without this, a dropped file would replace the app.
+  window.addEventListener('dragover', (event) => event.preventDefault());
+  window.addEventListener('drop', (event) => {
+    event.preventDefault();
+    for (const file of event.dataTransfer?.files ?? []) if (file.name.endsWith('.vyn')) void openDropped(file);
+  });
+}

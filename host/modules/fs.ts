@@ -1,0 +1,73 @@
+import type { VynFs } from '#/native-package/moduleTypes';
+import { fromBase64, toBase64 } from '../base64';
+import {
+  CACHE,
+  DOCUMENTS,
+  isFolder,
+  isOwnFile,
+  makeFolder,
+  readFile,
+  removeFile,
+  removeFolder,
+  sharedUri,
+  writeFile,
+} from '../files';
+import { transcode } from './transcode';
+
+type Code = 'vynfs_read' | 'vynfs_write';
+
+const failure = (code: Code, message: string) => Object.assign(new Error(message), { code });
+
+function readable(uri: string): Uint8Array {
+  const bytes = readFile(uri);
+  if (!bytes) throw failure('vynfs_read', `Can't read ${uri}`);
+  return bytes;
+}
+
+/** Names come from documents, peers and the server too: one of them may point anywhere. */
+function own(uri: string): string {
+  if (!isOwnFile(uri)) throw failure('vynfs_write', `Outside the app's folders: ${uri}`);
+  return uri;
+}
+
+/** `saved` settles once all written files are durable. */
+export function createFsModule(saved: () => Promise<void>): VynFs {
+  const write = (uri: string, bytes: Uint8Array) => {
+    if (isFolder(own(uri))) throw failure('vynfs_write', `A folder: ${uri}`);
+    writeFile(uri, bytes);
+    return saved();
+  };
+  return {
+    dirs: async () => ({ document: DOCUMENTS, cache: CACHE }),
+    async read(uri, base64) {
+      const bytes = readable(uri);
+      return base64 ? toBase64(bytes) : new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
+    },
+    write: async (uri, content, base64) => write(uri, base64 ? fromBase64(content) : new TextEncoder().encode(content)),
+    copy: async (from, to) => write(to, readable(from)),
+    async remove(uri) {
+      removeFile(own(uri));
+      removeFolder(uri);
+      await saved();
+    },
+    async info(uri) {
+      const bytes = readFile(uri);
+      const isDirectory = !bytes && isFolder(uri);
+      return { exists: isDirectory || bytes !== null, isDirectory, size: bytes?.length ?? 0 };
+    },
+    async mkdir(uri) {
+      if (!isFolder(uri)) makeFolder(own(uri));
+    },
+    async contentUri(uri) {
+      readable(uri);
+      return sharedUri(uri);
+    },
+    async transcodeImage(source, dest, format, quality, maxDim) {
+      own(dest);
+      const picture = await transcode(source, format, quality, maxDim);
+      if (!picture) return null;
+      await write(dest, picture);
+      return true;
+    },
+  };
+}

@@ -1,0 +1,17 @@
+import type { VynSplashScreen } from '#/native-package/moduleTypes';
+
+const FADE_MS = 200;
+
+export function createSplashModule(): VynSplashScreen {
+  return {
+    async hide() {
+      const picture = document.getElementById('splash');
+      if (!picture) return;
+      picture.style.opacity = '0';
+      picture.style.pointerEvents = 'none';
+      // By the clock: a hidden page draws no frames, and the app waits for this.
+      await new Promise((faded) => setTimeout(faded, FADE_MS));
+      picture.remove();
+    },
+  };
+}

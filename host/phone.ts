@@ -1,0 +1,60 @@
+/** Switches the phone on: storage, modules, views. The app script may load when this has settled. */
+
+import { offerModule, phone } from './driver';
+import { openDurable } from './durable';
+import { keepFiles } from './files';
+import { appIsRunning } from './links';
+import { tameBrowserWindow } from './modules/browserWindow';
+import { createEngineModule } from './modules/engine';
+import { registerFont } from './modules/fonts';
+import { createFsModule } from './modules/fs';
+import { createMicAnalyzerModule } from './modules/micAnalyzer';
+import { createNotificationModule } from './modules/notification';
+import { createSignInModule } from './modules/signIn';
+import { createSlotModule } from './modules/slots';
+import { createSplashModule } from './modules/splash';
+import { followStylusButtons } from './modules/stylus';
+import { createSystemModule } from './modules/system';
+import { createVideoMotionModule } from './modules/videoMotion';
+import { loadShippedFiles } from './shippedFiles';
+import { valueSlots } from './slots';
+import './views';
+
+/** A browser window covers no part of the app. */
+function reportInsets() {
+  for (const side of ['Top', 'Bottom', 'Left', 'Right']) valueSlots.set(`__vynInset${side}`, 0);
+  valueSlots.set('__vynInsetSeen', 1);
+}
+
+export async function startPhone() {
+  const [files, secure, shortcuts, texts] = await Promise.all([
+    keepFiles(),
+    openDurable<string>('secure'),
+    openDurable<true>('shortcuts'),
+    openDurable<string>('texts'),
+    loadShippedFiles(),
+  ]);
+  offerModule('VynSlots', createSlotModule(), { sync: true });
+  offerModule('VynEngine', createEngineModule(texts), { sync: true });
+  offerModule('VynFs', createFsModule(files.saved));
+  offerModule('VynSystemModule', createSystemModule(secure, shortcuts));
+  offerModule('VynNotification', createNotificationModule());
+  offerModule('VynSplashScreen', createSplashModule());
+  offerModule('VynFonts', { registerFont });
+  offerModule('VynVideoMotion', createVideoMotionModule());
+  offerModule('VynMicAnalyzer', createMicAnalyzerModule());
+  offerModule('auth', createSignInModule());
+  // The browser plays calls by itself: nothing to set up.
+  offerModule('audio', { configure: async () => {}, start: async () => {}, stop: async () => {} });
+
+  reportInsets();
+  followStylusButtons();
+  tameBrowserWindow();
+
+  // A person's own window has no driver.
+  if (import.meta.env.DEV || navigator.webdriver) {
+    window.vynPhone = phone;
+    await window.vynPhoneSetup?.(phone);
+  }
+  appIsRunning();
+}

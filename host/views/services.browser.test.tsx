@@ -1,0 +1,71 @@
+import { Text, View } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { VynAccordion } from '#/native-package/views/VynAccordion';
+import VynKeyboardProvider from '#/native-package/views/VynKeyboardProvider';
+import { VynLayerThumb } from '#/native-package/views/VynLayerThumb';
+import { VynSurface } from '#/native-package/views/VynSurface';
+import { setLayerPicture } from '../engine/pictures';
+import { driveKeyboard } from '../keyboard';
+import { valueSlots } from '../slots';
+import { currentSurface } from './surface';
+
+test('the keyboard tells its goal first and its rest last', async () => {
+  await render(
+    <VynKeyboardProvider>
+      <Text>app</Text>
+    </VynKeyboardProvider>,
+  );
+  const name = '__vynKeyboardHeight';
+  const writes: [string, number][] = [];
+  const stop = valueSlots.onWrite((slot, value) => slot.startsWith(name) && writes.push([slot, value]));
+  for (const height of [300, 0]) {
+    writes.length = 0;
+    driveKeyboard(height, 60);
+    expect(writes).toEqual([[`${name}:target`, height]]);
+    await expect.poll(() => writes.at(-1)).toEqual([`${name}:settled`, height]);
+    expect(writes.at(-2)).toEqual([name, height]);
+    expect(writes.length).toBeGreaterThan(3);
+  }
+  stop();
+});
+
+test('the surface reports its first and every new size, and where the next engine draws', async () => {
+  const onReady = vi.fn();
+  const screen = (width: number) => <VynSurface onSurfaceReady={onReady} style={{ width, height: 50 }} />;
+  const { rerender, unmount } = await render(screen(100));
+  const scale = devicePixelRatio;
+  await expect.poll(() => onReady.mock.calls.at(-1)).toEqual([{ width: 100 * scale, height: 50 * scale, scale }]);
+  await rerender(screen(200));
+  await expect.poll(() => onReady.mock.calls.length).toBe(2);
+  expect(currentSurface()).toMatchObject({ width: 200 * scale, height: 50 * scale, scale });
+  expect(currentSurface()!.canvasHost.clientWidth).toBe(200);
+  await unmount();
+  expect(currentSurface()).toBeNull();
+});
+
+test('a thumbnail shows the picture of its layer as soon as there is one', async () => {
+  const { container } = await render(<VynLayerThumb layerId="7" style={{ width: 20, height: 20 }} />);
+  expect(container.querySelector('img')).toBeNull();
+  setLayerPicture('7', 'data:image/gif;base64,R0lGODlhAQABAAAAACw=');
+  await expect.poll(() => container.querySelector('img')?.src).toContain('data:image/gif');
+});
+
+test('an accordion draws its children from their old places', async () => {
+  const screen = (height: number) => (
+    <VynAccordion durationMs={100_000}>
+      <View style={{ height }} />
+      <View testID="below" style={{ height: 10 }} />
+    </VynAccordion>
+  );
+  const { rerender } = await render(screen(20));
+  const below = document.querySelector<HTMLElement>('[data-testid="below"]')!;
+  const top = () => Math.round(below.getBoundingClientRect().top);
+  const before = top();
+  await new Promise(requestAnimationFrame);
+  await rerender(screen(120));
+  await expect.poll(() => below.getAnimations().length).toBe(1);
+  expect(top()).toBe(before);
+  below.getAnimations()[0].finish();
+  expect(top()).toBe(before + 100);
+});

@@ -1,0 +1,68 @@
+import { serveStatic } from '@hono/node-server/serve-static';
+import { Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { etag } from 'hono/etag';
+import { Refusal, reply } from './replies';
+import { authRoutes } from './routes/auth';
+import { notificationRoutes } from './routes/notifications';
+import { createSessions, requireAccount } from './sessions';
+import type { Store } from './store';
+
+export interface ServerOptions {
+  store: Store;
+  /** Holds the folder "brushpacks". */
+  filesFolder: string;
+  /** Anybody may sign in as anybody: only for a server that nobody else can reach. */
+  acceptUnsignedIdTokens?: boolean;
+}
+
+const LOOPBACK = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
+const BODY_LIMIT = 2 * 1024 * 1024;
+
+/**
+ * The app's server. A family of endpoints is one file in `routes/`, mounted here; a new first part of an address also
+ * goes into `paths.ts`. Neither tokens nor addresses are logged.
+ */
+export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = false }: ServerOptions) {
+  const app = new Hono();
+  const sessions = createSessions(store);
+
+  app.use(
+    cors({
+      origin: (origin) => (LOOPBACK.test(origin) ? origin : null),
+      credentials: true,
+      allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
+    }),
+  );
+  app.use(
+    bodyLimit({
+      maxSize: BODY_LIMIT,
+      onError: () => {
+        throw new Refusal(413, 'The file is too large.');
+      },
+    }),
+  );
+
+  app.route('/auth', authRoutes(store, sessions, acceptUnsignedIdTokens));
+  app.route('/notifications', notificationRoutes(store, sessions));
+  app.get('/config', (c) => reply(c, { config: store.data.config }));
+  app.post('/classes/rings/:id/feedback', requireAccount(sessions), () => {
+    throw new Refusal(404, 'This call is over.');
+  });
+
+  app.use('/brushpacks/*', etag(), async (c, next) => {
+    await next();
+    c.header('Cache-Control', 'no-cache');
+  });
+  app.use('/brushpacks/*', serveStatic({ root: filesFolder }));
+
+  // Without a message the app says in its own words that this server can't do it.
+  app.notFound((c) => c.json({ success: false }, 404));
+  app.onError((error, c) => {
+    if (error instanceof Refusal) return c.json({ success: false, message: error.message }, error.status);
+    console.error('[server]', error);
+    return c.json({ success: false, message: 'Something went wrong on the server.' }, 500);
+  });
+  return app;
+}

@@ -1,0 +1,21 @@
+/** First part of every address that belongs to the server; all other addresses are the page's. */
+export const SERVER_PATHS = new Set([
+  'api',
+  'assistants',
+  'auth',
+  'brushpacks',
+  'classes',
+  'collab',
+  'config',
+  'enrollment',
+  'examinations',
+  'files',
+  'hubs',
+  'institutions',
+  'notifications',
+  'results',
+  'reviews',
+  'rtc',
+  'static',
+  'users',
+]);

@@ -1,0 +1,73 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { RemoteConfig } from '#/lib/config';
+import type { InboxLetter, PushPrefs } from '#/lib/push';
+import type { AuthUser } from '#/lib/secureStore';
+import { seedData } from './seeds';
+
+export type Account = Omit<AuthUser, 'isAnonymous'>;
+
+export interface StoredSession {
+  userId: string;
+  /** Digest of the refresh token, and of the one before until this one is used: its reply may have got lost. */
+  refresh: string;
+  former: string | null;
+  expiresAt: number;
+}
+
+/** All that outlives a restart. Each family of endpoints adds its own records here and to the seeds. */
+export interface ServerData {
+  /** Signs the access tokens. */
+  secret: string;
+  accounts: Record<string, Account>;
+  sessions: Record<string, StoredSession>;
+  config: Partial<RemoteConfig>;
+  letters: Record<string, InboxLetter[]>;
+  pushTokens: Record<string, { userId: string; model?: string }>;
+  pushPrefs: Record<string, PushPrefs>;
+}
+
+export interface Store {
+  readonly data: ServerData;
+  /** To be called after every change of `data`. */
+  changed(): void;
+}
+
+export const memoryStore = (): Store => ({ data: seedData(), changed() {} });
+
+/** Data that is kept as one JSON file in `folder`; `reset` starts over with the seeds. */
+export function openStore(folder: string, { reset = false } = {}): Store & { flush(): void } {
+  const file = join(folder, 'server.json');
+  const data = { ...seedData(), ...(reset ? {} : readSaved(file)) };
+  let timer: NodeJS.Timeout | undefined;
+
+  const flush = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    mkdirSync(folder, { recursive: true });
+    // Written beside and renamed, so that a crash leaves the old file whole.
+    writeFileSync(`${file}.new`, JSON.stringify(data), { mode: 0o600 });
+    renameSync(`${file}.new`, file);
+  };
+  const changed = () => {
+    timer ??= setTimeout(flush, 100);
+  };
+  return { data, changed, flush };
+}
+
+function readSaved(file: string): Partial<ServerData> {
+  let text: string;
+  try {
+    text = readFileSync(file, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return {};
+    throw error;
+  }
+  try {
+    return JSON.parse(text);
+  } catch {
+    renameSync(file, `${file}.damaged`);
+    console.error(`The server's data could not be read and was kept as ${file}.damaged; starting afresh.`);
+    return {};
+  }
+}

@@ -1,0 +1,53 @@
+/** Numbers that look random and are the same at each build. */
+export function dice(seed) {
+  let state = seed >>> 0;
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let t = Math.imul(state ^ (state >>> 15), 1 | state);
+    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+const smooth = (t) => t * t * (3 - 2 * t);
+export const clamp = (value) => Math.min(1, Math.max(0, value));
+/** 0 below `low`, 1 above `high`, soft between. */
+export const rise = (low, high, value) => smooth(clamp((value - low) / (high - low)));
+
+/** Cloudy noise over 0 to 1 that repeats at 1; `cells` per side, each octave twice as fine and half as strong. */
+export function clouds(seed, cells, octaves = 1, stretch = 1) {
+  const grids = [];
+  for (let octave = 0; octave < octaves; octave++) {
+    const roll = dice(seed + octave * 101);
+    const wide = Math.max(1, Math.round((cells * 2 ** octave) / stretch));
+    const high = cells * 2 ** octave;
+    grids.push({ wide, high, values: Float32Array.from({ length: wide * high }, roll) });
+  }
+  const total = 2 - 2 ** (1 - octaves);
+  return (u, v) => {
+    let sum = 0;
+    for (let octave = 0; octave < octaves; octave++) {
+      const { wide, high, values } = grids[octave];
+      const x = (u - Math.floor(u)) * wide;
+      const y = (v - Math.floor(v)) * high;
+      const x0 = Math.floor(x);
+      const y0 = Math.floor(y);
+      const s = smooth(x - x0);
+      const t = smooth(y - y0);
+      const at = (i, j) => values[(j % high) * wide + (i % wide)];
+      const top = at(x0, y0) * (1 - s) + at(x0 + 1, y0) * s;
+      const bottom = at(x0, y0 + 1) * (1 - s) + at(x0 + 1, y0 + 1) * s;
+      sum += (top * (1 - t) + bottom * t) * 2 ** -octave;
+    }
+    return sum / total;
+  };
+}
+
+/** Samples a picture function of (u, v), both from 0 to 1. */
+export function picture(size, draw) {
+  const values = new Float32Array(size * size);
+  for (let y = 0; y < size; y++) {
+    for (let x = 0; x < size; x++) values[y * size + x] = draw((x + 0.5) / size, (y + 0.5) / size);
+  }
+  return values;
+}
