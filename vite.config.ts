@@ -25,7 +25,7 @@ export const shared = {
   },
   // react-native stays outside the optimized bundles, so that the page holds one copy of host/react-native.ts.
   optimizeDeps: {
-    include: ['react-native-web', 'react-native-svg', 'react-native-safe-area-context'],
+    include: ['idb-keyval', 'react-native-web', 'react-native-svg', 'react-native-safe-area-context'],
     rolldownOptions: { external: ['react-native'], resolve: { extensions } },
   },
 } satisfies UserConfig;

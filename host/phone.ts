@@ -2,10 +2,11 @@
 
 import { offerModule, phone } from './driver';
 import { openDurable } from './durable';
+import { createEngine } from './engine/createEngine';
+import { openEngineStore } from './engine/storage/rows';
 import { keepFiles } from './files';
 import { appIsRunning } from './links';
 import { tameBrowserWindow } from './modules/browserWindow';
-import { createEngineModule } from './modules/engine';
 import { registerFont } from './modules/fonts';
 import { createFsModule } from './modules/fs';
 import { createMicAnalyzerModule } from './modules/micAnalyzer';
@@ -27,15 +28,15 @@ function reportInsets() {
 }
 
 export async function startPhone() {
-  const [files, secure, shortcuts, texts] = await Promise.all([
+  const [files, secure, shortcuts] = await Promise.all([
     keepFiles(),
     openDurable<string>('secure'),
     openDurable<true>('shortcuts'),
-    openDurable<string>('texts'),
+    openEngineStore(),
     loadShippedFiles(),
   ]);
   offerModule('VynSlots', createSlotModule(), { sync: true });
-  offerModule('VynEngine', createEngineModule(texts), { sync: true });
+  offerModule('VynEngine', { create: createEngine }, { sync: true });
   offerModule('VynFs', createFsModule(files.saved));
   offerModule('VynSystemModule', createSystemModule(secure, shortcuts));
   offerModule('VynNotification', createNotificationModule());

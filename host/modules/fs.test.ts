@@ -8,6 +8,7 @@ const text = (uri: string) => fs.read(uri, false);
 test('keeps texts and bytes, under every form of an address', async () => {
   await fs.write(`${DOCUMENTS}100% täglich.txt`, '\uFEFFGrüße', false);
   expect(await text('/vyn/documents/x/../100% täglich.txt')).toBe('\uFEFFGrüße');
+  expect(await text(`file://${DOCUMENTS}100% täglich.txt`)).toBe('\uFEFFGrüße');
   expect(await text(await fs.contentUri(`${DOCUMENTS}100% täglich.txt`))).toBe('\uFEFFGrüße');
 
   const bytes = Buffer.from(Uint8Array.from({ length: 100_000 }, (_, index) => index % 256));

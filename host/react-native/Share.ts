@@ -1,4 +1,3 @@
-import type { ShareContent } from 'react-native';
 import { mimeOf } from '../mime';
 import { isAborted, shareFile } from '../modules/sharing';
 
@@ -6,8 +5,7 @@ import { isAborted, shareFile } from '../modules/sharing';
 export const Share = {
   sharedAction: 'sharedAction' as const,
   dismissedAction: 'dismissedAction' as const,
-  async share({ title, ...content }: ShareContent) {
-    const { message, url } = { message: undefined, url: undefined, ...content };
+  async share({ title, message, url }: { title?: string; message?: string; url?: string }) {
     if (url && /^(content|file):/.test(url)) {
       await shareFile(url, mimeOf(url), title ?? null);
     } else if ('share' in navigator) {

@@ -7,7 +7,9 @@ import { dirname } from 'node:path';
 import { root } from '../prepare.mjs';
 import { families } from './families.mjs';
 import { looks } from './looks.mjs';
+import { namesOf } from './names.mjs';
 import { openPainter } from './paint.mjs';
+import { paperFiles } from './papers.mjs';
 import { patterns } from './patterns.mjs';
 import { greyPng } from './png.mjs';
 import { tar } from './tar.mjs';
@@ -17,7 +19,9 @@ const VERSION = '98ee46ed5d';
 /** A grain tile's width at scale 1, in canvas units. */
 const GRAIN_SIZE = 128;
 const shipped = `${root}host/engine/assets/brushes`;
+const papers = `${root}host/engine/assets/textures`;
 const offered = `${root}server/files/brushpacks`;
+const appManifest = `${root}app/frontend/lib/brushManifest.json`;
 
 function write(file, content) {
   mkdirSync(dirname(file), { recursive: true });
@@ -63,16 +67,45 @@ async function packFiles(family) {
 
 rmSync(shipped, { recursive: true, force: true });
 rmSync(offered, { recursive: true, force: true });
-let total = 0;
+const sizes = new Map();
 for (const family of families) {
   const files = await packFiles(family);
   if (family.bytes === 0) {
     for (const [name, bytes] of Object.entries(files)) write(`${shipped}/${family.id}/${name}`, bytes);
   } else {
     const pack = tar(files);
-    total += pack.length;
+    sizes.set(family.id, pack.length);
     write(`${offered}/${VERSION}/${family.id}.tar`, pack);
   }
 }
-console.log(`Offered packs: ${Math.round(total / 1024)} KB`);
+
+function manifest(bytesOf) {
+  return {
+    version: VERSION,
+    previews: `${VERSION}/previews`,
+    previewExt: 'webp',
+    mathFonts: { pack: `${VERSION}/mathfonts.tar`, bytes: 1426432, dirs: ['greek', 'cyrillic'] },
+    families: families.map((family) => ({
+      id: family.id,
+      name: family.name,
+      names: namesOf(family.name, family.languages),
+      order: family.order,
+      bundled: family.bytes === 0,
+      pack: family.bytes ? `${VERSION}/${family.id}.tar` : null,
+      bytes: bytesOf(family),
+      brushes: family.brushes.map(([id, name], i) => ({
+        id: `brush_object_${id}`,
+        name,
+        names: namesOf(name, family.languages),
+        order: Math.max(0, (family.start ?? 0) + i * (family.step ?? 1)),
+      })),
+    })),
+  };
+}
+write(`${offered}/manifest.json`, JSON.stringify(manifest((family) => sizes.get(family.id) ?? 0)));
+// The app tells the published sizes, whatever the local packs weigh.
+write(appManifest, `${JSON.stringify(manifest((family) => family.bytes))}\n`);
+
+// The browser goes by the content, which is WebP: it has no encoder for what the names say.
+for (const { file, size, draw } of paperFiles) write(`${papers}/${file}`, await painter.webp(size, draw(), 0.85));
 await painter.close();

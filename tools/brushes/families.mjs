@@ -3,13 +3,15 @@
  * manifest. Drawings name brushes by their ids, so an id never changes.
  *
  * A row holds id, name and look (`looks.mjs`), and what sets this brush apart from its look. `bytes` is the size that the
- * app tells before a download.
+ * app tells before a download. Brushes carry numbers that rise by `step` from `start`, never below 0. `languages`: which tags its names
+ * carry besides the usual twelve (`names.mjs`).
  */
 export const families = [
   {
     id: '00257c83-90e8-4d7f-8e9e-b2897e59e5b6',
     name: 'Basics',
     order: 0,
+    start: -1,
     bytes: 0,
     brushes: [
       ['EB84A5FC-DFEB-42A6-8DA6-0B1E9910D1B5', 'Flat Stroke', 'flat'],
@@ -31,16 +33,12 @@ export const families = [
   {
     id: 'E7778089-A6F6-4E03-A7AC-DE4BE9E564F2',
     name: 'Demo Pack',
+    languages: 'none',
     order: 0,
     bytes: 301568,
     brushes: [
       ['63CA4F7E-9FD5-44E1-B426-CEDB90F20F8A', 'Pressure  1', 'dynamic'],
-      [
-        '38F55969-0234-4962-A377-B8B6B557A4BB',
-        'oil pastel 1 reveal type',
-        'chalk',
-        { grainTexture: 'charcoal', width: 22 },
-      ],
+      ['38F55969-0234-4962-A377-B8B6B557A4BB', 'oil pastel 1 reveal type', 'chalk', { grainTexture: 'oil', width: 22 }],
       [
         'B93EFF74-ECEB-4167-88BC-EF084B93F713',
         'oil pastel 1 reveal type',
@@ -55,6 +53,7 @@ export const families = [
     id: '4ff17ef5-e6f5-41dd-a75f-b29f63cf3f68',
     name: 'Tiling Patterns',
     order: 0,
+    step: 255,
     bytes: 785920,
     brushes: [
       ['0763ff85-fa8a-4127-ae55-87a6f95d7d8e', 'Wood Parquet 1', 'tile', { grainTexture: 'planks-1' }],
@@ -124,6 +123,7 @@ export const families = [
   {
     id: '36018A09-AD0E-408E-963B-BB90515725CB',
     name: 'Waterful',
+    languages: 'regional',
     order: 1,
     bytes: 3439104,
     brushes: [
@@ -268,6 +268,7 @@ export const families = [
   {
     id: 'AE503F17-EAFA-42E6-822B-679BCA92660E',
     name: 'Crosshatching',
+    languages: 'regional',
     order: 10,
     bytes: 247808,
     brushes: [
@@ -325,6 +326,7 @@ export const families = [
   {
     id: 'E528B271-F9D4-4E8B-BB20-9E156C56549D',
     name: 'Ink and Blot Textures',
+    languages: 'regional',
     order: 11,
     bytes: 2028032,
     brushes: [
@@ -419,7 +421,9 @@ export const families = [
   {
     id: '33964332-2EE0-4C63-8ABF-00375BF804F0',
     name: 'Memphis Patterns',
+    languages: 'short',
     order: 13,
+    step: 1020,
     bytes: 574976,
     brushes: [
       ['D05F6B6E-A233-4E59-962F-BCB97805EB75', 'Memphis 1', 'tile', { grainTexture: 'memphis-1' }],
@@ -448,6 +452,7 @@ export const families = [
   {
     id: '1B2A5CFA-DE5D-405D-A0B3-74950623FFBC',
     name: 'Exterior Walls',
+    languages: 'short',
     order: 14,
     bytes: 1012224,
     brushes: [
@@ -477,17 +482,12 @@ export const families = [
         { width: 3, nib: 0.6, nibAngle: -0.8 },
       ],
       ['AB4F8805-DF57-40E5-AB37-DD307C3AD13E', 'Carpenters Pencil', 'pencil', { width: 6, nib: 0.35, nibAngle: -0.6 }],
-      [
-        '3BA29178-ECBF-4DE4-85F9-50A0CC7FAC68',
-        'Graphite Stick Round',
-        'chalk',
-        { grainTexture: 'paper-rough', width: 14 },
-      ],
+      ['3BA29178-ECBF-4DE4-85F9-50A0CC7FAC68', 'Graphite Stick Round', 'chalk', { grainTexture: 'paper', width: 14 }],
       [
         'F93B39F4-6AA7-4115-BEFC-2E97D3302444',
         'Graphite Stick Square',
         'chalk',
-        { grainTexture: 'paper-rough', width: 18, nib: 0.5, nibAngle: -0.8 },
+        { grainTexture: 'paper', width: 18, nib: 0.5, nibAngle: -0.8 },
       ],
       ['378ABA98-CDBF-4ACD-B91F-FDF6E814730A', 'Mechanical Pencil', 'hardPencil', { width: 1.2, flow: 0.95 }],
     ],
@@ -498,11 +498,21 @@ export const families = [
     order: 16,
     bytes: 172544,
     brushes: [
-      ['5F3C2B6F-F4CC-4EBE-A242-E9A725D4B10E', 'Hard Airbrush', 'airbrush', { shapeTextures: ['firm'] }],
+      [
+        '5F3C2B6F-F4CC-4EBE-A242-E9A725D4B10E',
+        'Hard Airbrush',
+        'airbrush',
+        { shapeTextures: ['firm'], minShapeSpacing: 0.06, maxShapeSpacing: 0.06, flow: 0.07 },
+      ],
       ['51E2AB4E-BD67-4EE6-A059-AB1DAA85EDE5', 'Medium Airbrush', 'airbrush'],
       ['6A0935D0-C73E-4291-8816-4761B909CC48', 'Soft Airbrush', 'airbrush', { shapeTextures: ['softer'], width: 70 }],
       ['1DF89691-98B2-43E1-B9F2-8DCB22B8A9B4', 'Dynamic Airbrush', 'airbrushDynamic'],
-      ['E2ED014B-4E8D-4C88-A7A3-365B0382AC78', 'Flat Airbrush', 'airbrush', { shapeTextures: ['flat'], flow: 0.3 }],
+      [
+        'E2ED014B-4E8D-4C88-A7A3-365B0382AC78',
+        'Flat Airbrush',
+        'airbrush',
+        { shapeTextures: ['flat'], minShapeSpacing: 0.05, maxShapeSpacing: 0.05, flow: 0.06 },
+      ],
     ],
   },
   {
@@ -536,12 +546,7 @@ export const families = [
     bytes: 1327104,
     brushes: [
       ['7785ED4F-1F33-46B6-B7DB-0CA13DA3B903', 'Dry Pastel', 'chalk'],
-      [
-        '7A1736BA-C616-4A00-9C35-71DC81BA3A91',
-        'Oil Pastel',
-        'chalk',
-        { grainTexture: 'charcoal', flow: 0.98, width: 18 },
-      ],
+      ['7A1736BA-C616-4A00-9C35-71DC81BA3A91', 'Oil Pastel', 'chalk', { grainTexture: 'oil', flow: 0.98, width: 18 }],
       ['1DA1EF89-824A-4483-8C4B-21925D4AF2EC', 'Chalk', 'chalk', { grainScale: 0.7, flow: 0.9 }],
       ['12E65DA9-52D4-4542-9532-7DB510DD50FC', 'Pastel Pencil', 'chalk', { width: 6, grainScale: 0.7 }],
       ['101E5FE0-8CBE-46A8-BCEB-C2A852634066', 'Charcoal', 'chalk', { grainTexture: 'charcoal', width: 22, flow: 0.7 }],

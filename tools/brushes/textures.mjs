@@ -7,9 +7,10 @@ const far = (u, v) => 2 * Math.hypot(u - 0.5, v - 0.5);
 function spots(seed, count, smallest, largest, spread) {
   const roll = dice(seed);
   const dots = Array.from({ length: count }, () => {
-    const away = roll() ** spread * 0.46;
+    const r = smallest + (largest - smallest) * roll() ** 3;
+    const away = roll() ** spread * (0.48 - r);
     const where = roll() * 2 * Math.PI;
-    return [0.5 + away * Math.cos(where), 0.5 + away * Math.sin(where), smallest + (largest - smallest) * roll() ** 3];
+    return [0.5 + away * Math.cos(where), 0.5 + away * Math.sin(where), r];
   });
   return (u, v, size) => {
     let most = 0;
@@ -133,8 +134,9 @@ const grains = {
   paper: tooth(101, 128, 0.12, 0.25, 0.72),
   'paper-fine': tooth(103, 128, 0.3, 0.2, 0.75),
   'paper-rough': tooth(107, 90, 0.05, 0.32, 0.66),
-  chalk: tooth(109, 64, 0, 0.4, 0.56),
-  charcoal: tooth(113, 44, 0, 0.44, 0.62, 1.5),
+  chalk: tooth(109, 80, 0.06, 0.32, 0.6),
+  oil: tooth(111, 56, 0.35, 0.3, 0.55),
+  charcoal: tooth(113, 72, 0, 0.34, 0.7, 1.6),
 };
 
 /** The cracks between stones that grew from scattered seeds; `thick` in parts of a stone. */
@@ -162,10 +164,10 @@ function stones(seed, cells, thick, pits) {
 
 const walls = {
   lava: stones(131, 7, 0.12, 1),
-  stone: stones(137, 4, 0.07, 0),
+  stone: stones(137, 4, 0.035, 0),
   plaster: (() => {
-    const strokes = clouds(139, 30, 3, 3);
-    return (u, v) => rise(0.58, 0.66, strokes(u, v));
+    const strokes = clouds(139, 48, 2, 4);
+    return (u, v) => rise(0.66, 0.74, strokes(u, v));
   })(),
   concrete: (() => {
     const pores = clouds(149, 60, 2);

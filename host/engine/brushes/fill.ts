@@ -39,7 +39,7 @@ export class Fill implements Layer {
     let end = heading();
     context.beginPath();
     context.moveTo(nodes[X], nodes[Y]);
-    head(nodes, count, 0, start);
+    head(nodes, count, 0, start, true);
     for (let i = 1; i < count; i++) {
       const at = i * NODE_SIZE;
       const before = at - NODE_SIZE;
@@ -54,6 +54,7 @@ export class Fill implements Layer {
         nodes[at + Y],
       );
       [start, end] = [end, start];
+      if (start.corner) head(nodes, count, i, start, true);
     }
     context.closePath();
     context.fillStyle = context.strokeStyle = this.style;

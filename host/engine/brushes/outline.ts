@@ -2,6 +2,7 @@ import type { BrushState, Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
+import { LOOK_AHEAD } from './curve.ts';
 import type { Layer } from './layer.ts';
 import { Ribbon } from './ribbon.ts';
 import { grainOf } from './textures.ts';
@@ -33,8 +34,7 @@ export class Outline implements Layer {
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
     const { nodes } = this.trail;
     const { done } = this;
-    // The last node's direction depends on the next one.
-    const to = count - 2;
+    const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
     const box = boxOf(nodes, done, to, 1.5);
     context.fillStyle = this.style(context);

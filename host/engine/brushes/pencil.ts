@@ -2,6 +2,7 @@ import type { BrushState, Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
+import { LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
 import type { Layer } from './layer.ts';
 import { Ribbon } from './ribbon.ts';
@@ -32,8 +33,7 @@ export class Pencil implements Layer {
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
     const { done } = this;
-    // The last node's direction depends on the next one.
-    const to = count - 2;
+    const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
     this.done = to;
     return this.draw(context, count, done, to);

@@ -62,7 +62,7 @@ export class Ribbon {
     if (to <= from) return;
     if (this.back.length < (to - from) * 6) this.back = new Float64Array((to - from) * 12);
     const { back, part } = this;
-    head(nodes, count, from, this.start);
+    head(nodes, count, from, this.start, true);
     for (let i = from; i < to; i++) {
       const { start, end } = this;
       const at = i * NODE_SIZE;
@@ -88,7 +88,8 @@ export class Ribbon {
       const third = Math.sqrt(square) / 3;
       const straight = Math.min(start.x * dx + start.y * dy, end.x * dx + end.y * dy) / (third * 3);
 
-      if (Math.abs(gain) > 0.8 || straight < 0.6 || start.firm < 0.6 || end.firm < 0.6) {
+      const sharp = (start.firm < 0.6 && !start.corner) || (end.firm < 0.6 && !end.corner);
+      if (Math.abs(gain) > 0.8 || straight < 0.6 || sharp) {
         this.turnBack(path);
         this.bend(path, nodes, at, third);
       } else {
@@ -118,6 +119,11 @@ export class Ribbon {
       }
       this.start = end;
       this.end = start;
+      if (end.corner) {
+        this.turnBack(path);
+        this.press(path, x1, y1, r1);
+        head(nodes, count, i + 1, end, true);
+      }
     }
     this.turnBack(path);
   }
@@ -140,7 +146,12 @@ export class Ribbon {
     const next = at + NODE_SIZE;
     const r0 = nodes[at + R] * part;
     const r3 = nodes[next + R] * part;
-    const runs = 1 + Math.ceil(4 * (1 - start.x * end.x - start.y * end.y));
+    const chordX = (nodes[next + X] - nodes[at + X]) / (3 * third);
+    const chordY = (nodes[next + Y] - nodes[at + Y]) / (3 * third);
+    const turn =
+      Math.acos(Math.min(1, Math.max(-1, start.x * chordX + start.y * chordY))) +
+      Math.acos(Math.min(1, Math.max(-1, end.x * chordX + end.y * chordY)));
+    const runs = Math.ceil(turn / 0.2) || 1;
     let px = nodes[at + X];
     let py = nodes[at + Y];
     let pr = r0;

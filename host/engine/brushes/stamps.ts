@@ -2,7 +2,7 @@ import type { BrushState, Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 import { type Brush, roomOf } from './brush.ts';
 import { bytesOf } from './color.ts';
-import { curveAt, head, heading } from './curve.ts';
+import { curveAt, head, heading, LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
 import type { Layer } from './layer.ts';
 import { grainOf, stampOf } from './textures.ts';
@@ -56,7 +56,7 @@ export class Stamps implements Layer {
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
     const { done } = this;
-    const to = count - 2;
+    const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
     this.lay(context, count, done, to, this.cursor);
     this.done = to;
@@ -94,7 +94,7 @@ export class Stamps implements Layer {
         cursor.left -= length;
         continue;
       }
-      head(nodes, count, i, start);
+      head(nodes, count, i, start, true);
       head(nodes, count, i + 1, end);
       const armFrom = (length / 3) * start.firm;
       const armTo = (length / 3) * end.firm;

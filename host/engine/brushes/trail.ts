@@ -119,6 +119,8 @@ export class Trail {
   /** How far smoothing may move a point: as part of the steps around it, and in canvas units. */
   private give = 0;
   private mostGive = 0;
+  /** Square of the longest step over which a hand trembles; corners between longer ones are meant. */
+  private pace = 0;
 
   start(brush: Brush, width: number, smoothness: number) {
     this.brush = brush;
@@ -133,6 +135,7 @@ export class Trail {
     // Enough for the steps of a mouse's whole pixels; small letters keep their shape.
     this.give = 0.35 + strength;
     this.mostGive = 0.5 + 5 * strength * strength;
+    this.pace = (4.8 + 8 * strength * strength) ** 2;
   }
 
   /** Takes points in the form of `StrokeNode.points`. */
@@ -192,7 +195,7 @@ export class Trail {
     const first = Math.max(0, from - passes);
     const size = Math.min(count, to + passes) - first;
     if (size * 2 > this.smooth.length) this.smooth = enlarged(this.smooth, size * 2);
-    const { raw, smooth, nodes, dynamics } = this;
+    const { raw, smooth, nodes, dynamics, pace } = this;
     for (let i = 0; i < size; i++) {
       smooth[i * 2] = raw[(first + i) * RAW_SIZE];
       smooth[i * 2 + 1] = raw[(first + i) * RAW_SIZE + 1];
@@ -205,8 +208,11 @@ export class Trail {
         const y = smooth[i + 1];
         const nx = smooth[i + 2];
         const ny = smooth[i + 3];
-        smooth[i] = (px + nx + 2 * x) / 4;
-        smooth[i + 1] = (py + ny + 2 * y) / 4;
+        const before = (x - px) * (x - px) + (y - py) * (y - py);
+        const after = (nx - x) * (nx - x) + (ny - y) * (ny - y);
+        const weight = 0.25 * Math.max(0, 1 - Math.max(before, after) / pace);
+        smooth[i] = x + (px + nx - 2 * x) * weight;
+        smooth[i + 1] = y + (py + ny - 2 * y) * weight;
         px = x;
         py = y;
       }

@@ -3,6 +3,7 @@ import { join } from '../document/geometry.ts';
 import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
+import { LOOK_AHEAD } from './curve.ts';
 import { asGroup, pixelsOf } from './group.ts';
 import type { Layer } from './layer.ts';
 import { Ribbon } from './ribbon.ts';
@@ -48,10 +49,10 @@ export class Wash implements Layer {
     const { trail, loose } = this;
     const count = trail.settle(true);
     if (count === 0) return null;
-    const from = Math.max(0, this.settled - 2);
+    const from = Math.max(0, this.settled - 1 - LOOK_AHEAD);
     const fresh = boxOf(trail.nodes, from, count - 1, ROOM);
     const box = loose ? join(loose, fresh) : fresh;
-    for (; (this.blocks.length + 1) * BLOCK < settled - 2; ) {
+    for (; (this.blocks.length + 1) * BLOCK < settled - LOOK_AHEAD; ) {
       const first = this.blocks.length * BLOCK;
       this.blocks.push(boxOf(trail.nodes, first, first + BLOCK, ROOM));
     }

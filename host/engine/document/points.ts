@@ -47,40 +47,6 @@ export function readPoints(list: unknown): Float64Array {
   return end === points.length ? points : points.slice(0, end);
 }
 
-const CODE = { quote: 34, minus: 45, dot: 46, zero: 48, nine: 57, brace: 123 };
-const SLOTS: Record<string, number> = { 'x"': 0, 'y"': 1, 'p"': 2, 's"': 3, al: 4, az: 5 };
-
-/**
- * Reads the points of our own texts several times faster than through JSON objects: they are nearly all that a large
- * drawing has to read before it shows. Any other text goes the ordinary way.
- */
-export function parsePoints(text: string): Float64Array {
-  let count = 0;
-  for (let at = 0; at < text.length; at++) if (text.charCodeAt(at) === CODE.brace) count++;
-  const points = new Float64Array(count * POINT_SIZE).fill(Number.NaN);
-  let start = -POINT_SIZE;
-  for (let at = 1; at < text.length - 1; ) {
-    if (text.charCodeAt(at) === CODE.brace) start += POINT_SIZE;
-    const name = text.indexOf('"', at) + 1;
-    const slot = SLOTS[text.slice(name, name + 2)];
-    at = text.indexOf(':', name) + 1;
-    const negative = text.charCodeAt(at) === CODE.minus;
-    if (negative) at++;
-    let digits = 0;
-    let scale = 0;
-    let code = text.charCodeAt(at);
-    for (; (code >= CODE.zero && code <= CODE.nine) || code === CODE.dot; code = text.charCodeAt(++at)) {
-      if (code === CODE.dot) scale = 1;
-      else {
-        digits = digits * 10 + code - CODE.zero;
-        scale *= 10;
-      }
-    }
-    points[start + slot] = (negative ? -digits : digits) / (scale || 1);
-  }
-  return points;
-}
-
 export function joinPoints(first: Float64Array, then: Float64Array): Float64Array {
   const joined = new Float64Array(first.length + then.length);
   joined.set(first);

@@ -6,16 +6,18 @@ import { readPoints } from '../document/points.ts';
 import { itemParts, itemText, keepPointsText } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
 import { rows } from '../storage/rows.ts';
-import { type Piece, pieceTexts, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
+import { type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
 import { buildNodes, type Element } from './build.ts';
 
 /** The saved drawing that the canvas shows: what has not changed since need not be written again. */
 interface Link {
   key: string;
-  saved: SavedDrawing;
+  saved: SavedDrawing | null;
   /** The ids under which items and layers stand there. */
   items: Map<Item, number>;
   layers: Map<Layer, number>;
+  /** Saved items that gave no item of the canvas; they go with the next save. */
+  stale: number[];
 }
 
 export type Documents = ReturnType<typeof createDocuments>;
@@ -29,14 +31,9 @@ export function createDocuments(
   const { drawing, maker, shelf, events } = context;
   let link: Link | null = null;
 
-  function layerFinder(layers: string) {
-    const map = JSON.parse(layers || '{}');
-    return (id: Layer) => (isRecord(map) && drawing.layer(map[id] as Layer)) || drawing.activeLayer;
-  }
-
   /** Everything is read before anything changes. */
-  function apply(elements: readonly unknown[], layers: string) {
-    const { tops, made } = buildNodes(elements, maker, layerFinder(layers));
+  function apply(elements: readonly unknown[], layers: Record<string, Layer>) {
+    const { tops, made } = buildNodes(elements, maker, (id) => drawing.layer(layers[id]) ?? drawing.activeLayer);
     drawing.load(tops);
     const reply: Required<ApplyReply> = { ids: {}, groups: [], missingBrushes: [] };
     const missing = new Set<string>();
@@ -79,29 +76,30 @@ export function createDocuments(
     applyText(items: string, layers: string): string {
       const elements = JSON.parse(items);
       if (!Array.isArray(elements)) throw new Error('A document holds a list of items');
-      return apply(elements, layers).reply;
+      return apply(elements, readLayers(layers)).reply;
     },
 
     applySaved(key: string, layers: string): string {
       const saved = savedDrawing(key);
       if (!saved) return '';
       const wasEmpty = drawing.size === 0;
-      const pieces = [...saved.pieces.values()].sort((a, b) => a.lid - b.lid);
-      const elements = pieces.map(readPiece);
-      const { made, reply } = apply(elements, layers);
+      const layerIds = readLayers(layers);
+      const { made, reply } = apply([...saved.pieces.values()].map(readPiece), layerIds);
       link = null;
       if (!wasEmpty) return reply;
 
-      const byElement = new Map(elements.map((element, place) => [element, pieces[place]]));
-      const next: Link = { key, saved, items: new Map(), layers: new Map() };
-      for (const [id, layer] of Object.entries(JSON.parse(layers || '{}'))) next.layers.set(layer as Layer, Number(id));
+      const stale = new Set(saved.pieces.keys());
+      const next: Link = { key, saved, items: new Map(), layers: new Map(), stale: [] };
+      for (const [id, layer] of Object.entries(layerIds)) next.layers.set(layer, Number(id));
       drawing.edited.clear();
       for (const { node, element } of made) {
-        const piece = byElement.get(element);
-        if (piece) next.items.set(node.id, piece.lid);
-        const stands = piece && piece.order === node.order && next.layers.get(node.layer.id) === piece.layer;
+        const piece = saved.pieces.get(element.lid as number)!;
+        stale.delete(piece.lid);
+        next.items.set(node.id, piece.lid);
+        const stands = piece.order === node.order && next.layers.get(node.layer.id) === piece.layer;
         if (!stands) drawing.edited.add(node.id);
       }
+      next.stale.push(...stale);
       link = next;
       return reply;
     },
@@ -111,10 +109,10 @@ export function createDocuments(
       rows.mustAccept();
       const saved = savedDrawing(key);
       const known = link && link.key === key && link.saved === saved ? link : null;
-      const next: Link = known ?? { key, saved: saved!, items: new Map(), layers: new Map() };
+      const next: Link = known ?? { key, saved, items: new Map(), layers: new Map(), stale: [] };
       const changed = known ? [...drawing.edited].flatMap((id) => drawing.get(id) ?? []) : [...drawing.nodes()];
       nameAll(next, changed);
-      const gone: number[] = [];
+      const gone = next.stale.splice(0);
       if (known) {
         for (const id of drawing.edited) {
           const lid = known.items.get(id);
@@ -138,12 +136,10 @@ export function createDocuments(
   };
 }
 
+function readLayers(text: string): Record<string, Layer> {
+  const layers: unknown = JSON.parse(text || '{}');
+  return isRecord(layers) ? (layers as Record<string, Layer>) : {};
+}
+
 const textsOf = (node: Node): string[] =>
   node.kind === 'group' ? [...node.children.flatMap(textsOf), itemText(node)] : [itemText(node)];
-
-/** A saved drawing as the one text that readers expect. */
-export function wholeText(saved: SavedDrawing): string {
-  const head = JSON.parse(saved.head);
-  const texts = pieceTexts(saved, head.layers.map(({ id }: { id: number }) => id));
-  return JSON.stringify({ ...head, version: 2, itemsPayloadJson: `[${texts.join(',')}]` });
-}

@@ -15,7 +15,7 @@ export function createGrouping(context: Context) {
   const isThere = (node: Node) => drawing.get(node.id) === node;
 
   /** Both directions, on the members that are still there. One without a place outside goes where the group stands. */
-  function grouping(group: GroupNode, members: { node: Node; outside?: Place }[]) {
+  function grouping(group: GroupNode, members: { node: Node; outside?: Place; inside?: Place }[]) {
     const place = drawing.placeOf(group);
 
     function join() {
@@ -24,7 +24,7 @@ export function createGrouping(context: Context) {
       drawing.insert(group, place);
       for (const each of left) {
         each.outside = drawing.placeOf(each.node);
-        drawing.move(each.node, drawing.placeAt(group.layer, group, group.children.length));
+        drawing.move(each.node, each.inside ?? drawing.placeAt(group.layer, group, group.children.length));
       }
       events.emit('itemAdded', { itemId: group.id, type: 'group' });
       reportTouched(context, [group]);
@@ -36,9 +36,11 @@ export function createGrouping(context: Context) {
       if (!isThere(group)) return false;
       const children = [...group.children];
       const wasSelected = selection.ids.includes(group.id);
-      const outside = new Map(members.map((each) => [each.node, each.outside]));
+      const known = new Map(members.map((each) => [each.node, each]));
       for (const child of children) {
-        drawing.move(child, outside.get(child) ?? drawing.placeAt(group.layer, group.parent, siblingIndex(group)));
+        const member = known.get(child);
+        if (member) member.inside = drawing.placeOf(child);
+        drawing.move(child, member?.outside ?? drawing.placeAt(group.layer, group.parent, siblingIndex(group)));
       }
       drawing.remove(group);
       events.emit('itemRemoved', { itemId: group.id });

@@ -108,8 +108,8 @@ export function createLayers(context: Context) {
     clearStrokes() {
       const strokes = [...drawing.nodes()].filter((node) => node.kind === 'stroke');
       removeNodes(context, strokes, true);
-      selection.clear();
       events.emit('canvasCleared');
+      selection.clear();
     },
 
     clearAll() {

@@ -44,13 +44,26 @@ export function createOrdering(context: Context) {
     tell(node, from.parent);
   }
 
-  function step(node: Node, direction: Direction, skip: ReadonlySet<Node> = new Set()) {
+  /** Where the node goes among its siblings, those counted that have gone before it; null = it is there already. */
+  function target(node: Node, direction: Direction, gone: ReadonlySet<Node>): number | null {
     const siblings = siblingsAt(node);
     const index = siblingIndex(node);
-    const target = { [FRONT]: siblings.length, [FORWARD]: index + 2, [BACKWARD]: index - 1, [BACK]: 0 }[direction];
-    const next = siblings[direction === FRONT || direction === FORWARD ? index + 1 : index - 1];
-    const stays = !next || (skip.has(next) && (direction === FORWARD || direction === BACKWARD));
-    if (!stays) place(node, drawing.placeAt(node.layer, node.parent, target), reportOrder);
+    const before = siblings.filter((sibling) => gone.has(sibling)).length;
+    switch (direction) {
+      case FRONT:
+        return index === siblings.length - 1 - before ? null : siblings.length - before;
+      case BACK:
+        return index === before ? null : before;
+      case FORWARD:
+        return index === siblings.length - 1 || gone.has(siblings[index + 1]) ? null : index + 2;
+      case BACKWARD:
+        return index === 0 || gone.has(siblings[index - 1]) ? null : index - 1;
+    }
+  }
+
+  function step(node: Node, direction: Direction, gone: ReadonlySet<Node> = new Set()) {
+    const index = target(node, direction, gone);
+    if (index !== null) place(node, drawing.placeAt(node.layer, node.parent, index), reportOrder);
     // A peer's move is counted by its event, also when it changes nothing.
     else if (mode.remote) reportOrder(node);
   }
@@ -80,9 +93,12 @@ export function createOrdering(context: Context) {
     orderSelection(direction: Direction) {
       const nodes = topmost(context.selection.nodes()).filter((node) => mayChange(context, node));
       nodes.sort(comparePainting);
-      const chosen = new Set(nodes);
-      if (direction === FORWARD || direction === BACK) nodes.reverse();
-      for (const node of nodes) step(node, direction, chosen);
+      if (direction === FRONT || direction === FORWARD) nodes.reverse();
+      const gone = new Set<Node>();
+      for (const node of nodes) {
+        step(node, direction, gone);
+        gone.add(node);
+      }
     },
 
     moveToParent(id: Item, layer: Layer, group: Item, index: number) {

@@ -1,9 +1,10 @@
 /** Items that come and go. An item that comes back is the same one, as it stood when it went. */
-import { type Context, isUndoable } from '../context.ts';
+import type { Item } from '#/native-package/engineTypes';
+import { type Context, isUndoable, mayChange } from '../context.ts';
 import { type Place, topmost, withMembers } from '../document/order.ts';
 import type { Change } from '../history/history.ts';
 import type { GroupNode, Node } from '../model.ts';
-import { reportAdded, reportRemoved, reportTouched } from './reports.ts';
+import { present, reportAdded, reportRemoved, reportTouched } from './reports.ts';
 
 /** What was taken off the canvas, in that order. */
 type Taken = { node: Node; place: Place }[];
@@ -80,6 +81,13 @@ export function removeNodes(context: Context, nodes: readonly Node[], silent = f
   if (isUndoable(context)) context.history.record(presence(context, nodes, taken));
   if (!silent) for (const { node } of taken) reportRemoved(context, node);
   if (!silent) context.selection.dropMissing();
+}
+
+export function removeItems(context: Context, ids: readonly Item[]) {
+  removeNodes(
+    context,
+    present(context, ids).filter((node) => mayChange(context, node)),
+  );
 }
 
 /** A group that has just lost its last member goes by itself. */

@@ -1,17 +1,19 @@
 /** Pictures of the drawing for files, thumbnails and layer rows. Exports run one after another. */
 import { writeFile } from '../../files.ts';
 import { join, NO_BOX } from '../document/geometry.ts';
-import type { Core, Display, ExportOptions, Leaf, Node } from '../model.ts';
+import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
 import { setLayerPicture } from '../pictures.ts';
 import type { Backdrop } from '../render/backdrop.ts';
-import { createPicture, type Frame, pixelsToBox, viewFrame } from '../render/frame.ts';
+import { createPicture, type Frame, pixelsToBox, type Rect, viewFrame } from '../render/frame.ts';
 import type { PaintLeaf } from '../render/leaves.ts';
 import { paintArtboard } from '../render/overlay.ts';
 import type { Pictures } from '../render/pictures.ts';
 import type { Screen } from '../render/screen.ts';
 import { paintDrawing } from './paint.ts';
+import { coverWith, writeSvg } from './svg.ts';
 
 interface Tools {
+  inker: Inker;
   paintLeaf: PaintLeaf;
   backdrop: Backdrop;
   pictures: Pictures;
@@ -24,6 +26,8 @@ const SVG = 3;
 /** What browsers can hold in one canvas. */
 const LONGEST_SIDE = 16_384;
 const MOST_PIXELS = 268_000_000;
+/** Of paper and grid in an SVG document. */
+const LONGEST_EMBEDDED = 4096;
 /** How long a capture waits for sharp pictures, in milliseconds. */
 const PATIENCE = 120;
 
@@ -44,11 +48,7 @@ function bytesOfDataUrl(url: string): Uint8Array {
   return Uint8Array.from(atob(url.slice(url.indexOf(',') + 1)), (character) => character.charCodeAt(0));
 }
 
-const svgAround = ({ width, height }: ExportOptions, png: string) =>
-  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">` +
-  `<image width="${width}" height="${height}" href="${png}"/></svg>`;
-
-export function createExporter(core: Core, { paintLeaf, backdrop, pictures, screen }: Tools) {
+export function createExporter(core: Core, { inker, paintLeaf, backdrop, pictures, screen }: Tools) {
   let last: Promise<unknown> = Promise.resolve();
   let running: { isThumbnail: boolean; cancelled: boolean } | null = null;
 
@@ -72,7 +72,8 @@ export function createExporter(core: Core, { paintLeaf, backdrop, pictures, scre
   async function run(options: ExportOptions, job: { cancelled: boolean }): Promise<Uint8Array> {
     const { format, width, height, only, region } = options;
     if (!(width >= 1 && height >= 1)) throw new Error('Nothing to export');
-    if (Math.max(width, height) > LONGEST_SIDE || width * height > MOST_PIXELS) throw new Error('The picture is too large');
+    const tooLarge = Math.max(width, height) > LONGEST_SIDE || width * height > MOST_PIXELS;
+    if (tooLarge && format !== SVG) throw new Error('The picture is too large');
     const check = () => {
       if (job.cancelled) throw new Cancelled();
     };
@@ -80,33 +81,49 @@ export function createExporter(core: Core, { paintLeaf, backdrop, pictures, scre
     const frame = frameFor(options);
     await loadPictures(frame, options);
     check();
-    const target = createPicture(width, height);
     const pixel = region === 'viewport' ? frame.scale / core.view.zoom : frame.scale;
-    const paper = options.background && !options.transparent;
-    if (format === JPG) {
-      target.fillStyle = '#fff';
-      target.fillRect(0, 0, width, height);
+    const paper = { background: options.background && !options.transparent, grid: options.grid ?? true, pixel };
+    const accepts = only && ((leaf: Leaf) => isWithin(leaf, only));
+    const onPause = (done: number) => {
+      check();
+      options.onProgress?.('walk', done);
+    };
+    const paintBackdrop = (context: CanvasRenderingContext2D, at: Frame, rect: Rect) =>
+      backdrop.paint(context, at, rect, paper);
+    const showsBoard = (options.artboard ?? true) && core.artboard() !== null;
+
+    let bytes: Uint8Array;
+    if (format === SVG) {
+      const shrink = Math.min(1, LONGEST_EMBEDDED / Math.max(width, height));
+      const small = { ...frame, x: frame.x * shrink, y: frame.y * shrink, scale: frame.scale * shrink };
+      const picture = (isNeeded: boolean, paint: (context: CanvasRenderingContext2D) => void) => {
+        if (!isNeeded) return '';
+        const context = createPicture(Math.ceil(width * shrink), Math.ceil(height * shrink));
+        paint(context);
+        return coverWith(width, height, context.canvas.toDataURL('image/png'));
+      };
+      const svg = await writeSvg({
+        ...{ content: core.content, frame, width, height, inker, paintLeaf, accepts, onPause },
+        under: picture(paper.background || (paper.grid && core.workspace.grid.type >= 0), (context) =>
+          paintBackdrop(context, small, { x: 0, y: 0, width: context.canvas.width, height: context.canvas.height }),
+        ),
+        over: picture(showsBoard, (context) => paintArtboard(context, core, small, pixel * shrink)),
+      });
+      options.onProgress?.('encode', 0);
+      bytes = new TextEncoder().encode(svg);
+    } else {
+      const target = createPicture(width, height);
+      if (format === JPG) {
+        target.fillStyle = '#fff';
+        target.fillRect(0, 0, width, height);
+      }
+      await paintDrawing(target, { content: core.content, frame, paintLeaf, paintBackdrop, accepts, onPause });
+      if (showsBoard) paintArtboard(target, core, frame, pixel);
+      check();
+      options.onProgress?.('encode', 0);
+      const quality = options.quality > 1 ? options.quality / 100 : options.quality;
+      bytes = await encode(target.canvas, TYPES[format], quality);
     }
-    await paintDrawing(target, {
-      content: core.content,
-      frame,
-      paintLeaf,
-      paintBackdrop: (context, at, rect) =>
-        backdrop.paint(context, at, rect, { background: paper, grid: options.grid ?? true, pixel }),
-      accepts: only && ((leaf: Leaf) => isWithin(leaf, only)),
-      onPause(done) {
-        check();
-        options.onProgress?.('walk', done);
-      },
-    });
-    if (options.artboard ?? true) paintArtboard(target, core, frame, pixel);
-    check();
-    options.onProgress?.('encode', 0);
-    const quality = options.quality > 1 ? options.quality / 100 : options.quality;
-    const bytes =
-      format === SVG
-        ? new TextEncoder().encode(svgAround(options, target.canvas.toDataURL('image/png')))
-        : await encode(target.canvas, TYPES[format], quality);
     check();
     options.onProgress?.('done', 1);
     return bytes;

@@ -224,7 +224,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   return {
     /** A resting finger is not at work yet. */
     get active() {
-      return pinch?.run != null || (single !== null && pointers.get(single.id)?.moved === true);
+      return wheel.active || pinch?.run != null || (single !== null && pointers.get(single.id)?.moved === true);
     },
     dispose() {
       listening.abort();

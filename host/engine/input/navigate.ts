@@ -89,6 +89,9 @@ export function createWheel(core: Core) {
   }
 
   return {
+    get active() {
+      return resting !== undefined;
+    },
     /** `on` = the mouse, in surface pixels. A trackpad's pinch comes as a wheel with the control key. */
     turn(event: WheelEvent, on: Point) {
       if (resting === undefined) view.beginGesture();

@@ -4,6 +4,7 @@ import { createExporter } from '../export/exporter.ts';
 import { createHands } from '../input/hands.ts';
 import type { Item } from '#/native-package/engineTypes';
 import type { Core, Display, Inker } from '../model.ts';
+import { forgetLayouts } from '../text/layout.ts';
 import { createBackdrop } from './backdrop.ts';
 import { createLeafPainter } from './leaves.ts';
 import { createOverlay } from './overlay.ts';
@@ -41,7 +42,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const ink = createWetInk(core, inker, inkHolder, screen);
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
-  const exporter = createExporter(core, { paintLeaf, backdrop, pictures, screen });
+  const exporter = createExporter(core, { inker, paintLeaf, backdrop, pictures, screen });
   const hands = createHands(core, surface.canvasHost, { ink, overlay, screen, pickColor, invalidate });
 
   // A timer would wait at least 4 ms between two slices.
@@ -82,7 +83,10 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     const done = screen.work(hands.active);
     if (screen.outdated) invalidate();
     else if (!done) planWork();
-    else void tellSettled();
+    else {
+      void tellSettled();
+      if (!hands.active && !screen.workAhead()) planWork();
+    }
   }
 
   async function tellSettled() {
@@ -118,7 +122,14 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     screen.outdate();
   }
 
+  const fontsArrived = () => {
+    forgetLayouts();
+    core.fontsArrived();
+  };
+  document.fonts.addEventListener('loadingdone', fontsArrived);
+
   const removers = [
+    () => document.fonts.removeEventListener('loadingdone', fontsArrived),
     core.content.subscribe(contentChanged),
     core.view.subscribe(() => {
       fitCanvas();

@@ -96,9 +96,18 @@ export function applyFrame(context: CanvasRenderingContext2D, frame: Frame) {
   context.setTransform(cos, sin, -sin, cos, frame.x, frame.y);
 }
 
+/** A picture in plain memory: painting many small things and putting layers together is faster there. */
 export function createPicture(width: number, height: number, options?: CanvasRenderingContext2DSettings) {
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, width);
   canvas.height = Math.max(1, height);
-  return canvas.getContext('2d', options)!;
+  return canvas.getContext('2d', { willReadFrequently: true, ...options })!;
+}
+
+/**
+ * Canvases put drawing off until someone looks. A look at one pixel lets the clock see the work, and frees the pictures
+ * that were drawn here: a canvas that someone still holds a view of is copied whole at its next change.
+ */
+export function finishDrawing(context: CanvasRenderingContext2D) {
+  context.getImageData(0, 0, 1, 1);
 }

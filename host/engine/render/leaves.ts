@@ -52,14 +52,15 @@ export function createLeafPainter(inker: Inker, pictures: Pictures) {
   return function paintLeaf(context: CanvasRenderingContext2D, leaf: Leaf, scale: number, placement?: Placement) {
     const opacity = strength(leaf);
     if (opacity <= 0) return;
-    context.save();
     if (leaf.kind === 'stroke') {
-      const state = opacity < 1 ? { ...leaf.state, opacity: leaf.state.opacity * opacity } : leaf.state;
-      inker.paint(context, { brushId: leaf.brushId, state, points: leaf.points }, scale);
-    } else {
-      context.globalAlpha = opacity;
-      paintBoxed(context, leaf, scale, placement ?? placementOf(leaf));
+      const { brushId, state, points } = leaf;
+      const faded = { brushId, points, state: { ...state, opacity: state.opacity * opacity } };
+      inker.paint(context, opacity < 1 ? faded : leaf, scale);
+      return;
     }
+    context.save();
+    context.globalAlpha = opacity;
+    paintBoxed(context, leaf, scale, placement ?? placementOf(leaf));
     context.restore();
   };
 }

@@ -4,7 +4,7 @@
  */
 import type { Box, Change, Content, Leaf, StrokeNode } from '../model.ts';
 import { POINT_SIZE } from '../model.ts';
-import { applyFrame, boxToPixels, createPicture, type Frame } from './frame.ts';
+import { applyFrame, boxToPixels, createPicture, finishDrawing, type Frame } from './frame.ts';
 import { type PaintLeaf, strength } from './leaves.ts';
 import { leavesOf } from './sheet.ts';
 
@@ -25,7 +25,7 @@ function sketch(context: CanvasRenderingContext2D, stroke: StrokeNode, scale: nu
   context.globalAlpha = strength(stroke) * state.opacity;
   context.globalCompositeOperation = stroke.isEraser ? 'destination-out' : 'source-over';
   context.strokeStyle = `rgb(${r * 255} ${g * 255} ${b * 255})`;
-  context.lineWidth = Math.max(state.width * 0.8, 0.7 / scale);
+  context.lineWidth = Math.max(state.width, 1 / scale);
   context.beginPath();
   context.moveTo(points[0], points[1]);
   for (let i = step; i < last; i += step) context.lineTo(points[i], points[i + 1]);
@@ -39,7 +39,6 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
   let job: { leaves: Leaf[]; next: number; picture: CanvasRenderingContext2D; frame: Frame } | null = null;
   let outdated = true;
   let changedAt = Number.NEGATIVE_INFINITY;
-  const probe = createPicture(1, 1);
 
   function paint(context: CanvasRenderingContext2D, at: Frame, leaf: Leaf) {
     if (!leaf.layer.visible) return;
@@ -87,7 +86,7 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
       while (job) {
         const end = Math.min(job.next + PER_SLICE, job.leaves.length);
         for (; job.next < end; job.next++) paint(job.picture, job.frame, job.leaves[job.next]);
-        probe.drawImage(job.picture.canvas, 0, 0, 1, 1, 0, 0, 1, 1);
+        finishDrawing(job.picture);
         if (job.next >= job.leaves.length) {
           ({ picture, frame } = job);
           job = null;

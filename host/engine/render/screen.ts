@@ -22,8 +22,10 @@ const IDLE_SLICE = 12;
 const BUSY_SLICE = 3;
 /** A zoomed or turned view is drawn sharply once it has rested so long. */
 const REST = 90;
-/** Tiles kept beside those in view. */
-const SPARE = 8;
+/** Pixels beside the view that are painted while nobody waits for anything. */
+const AHEAD = TILE / 2;
+/** Tiles kept beyond those. */
+const SPARE = 4;
 
 export function createScreen(
   core: Core,
@@ -154,8 +156,19 @@ export function createScreen(
       if (done && tile.stale) everything = true;
       if (!done || performance.now() > until) return false;
     }
-    sheet!.trim(tiles.length + SPARE);
     return true;
+  }
+
+  /** Paints beside the view, where the next pan will lead; true = nothing is left to do. */
+  function workAhead(): boolean {
+    const frame = currentFrame();
+    if (!fits(frame)) return true;
+    const until = performance.now() + IDLE_SLICE;
+    const { width, height } = canvas;
+    const around = { x: -AHEAD, y: -AHEAD, width: width + 2 * AHEAD, height: height + 2 * AHEAD };
+    const tiles = sheet!.cover(onSheet(frame, around));
+    sheet!.trim(tiles.length + SPARE);
+    return tiles.every((tile) => sheet!.work(tile, until) && performance.now() < until);
   }
 
   return {
@@ -170,6 +183,7 @@ export function createScreen(
     },
     present,
     work,
+    workAhead,
     keepStill,
     /** The frame that the canvas shows, for whoever draws over it. */
     get frame(): Frame {

@@ -9,6 +9,7 @@ import {
   boxToPixels,
   clipRect,
   createPicture,
+  finishDrawing,
   type Frame,
   joinRects,
   pixelsToBox,
@@ -76,7 +77,6 @@ export function* leavesOf(node: Node): Generator<Leaf> {
 
 export class Sheet {
   private readonly tiles = new Map<string, Tile>();
-  private readonly probe = createPicture(1, 1);
   private flatten: CanvasRenderingContext2D | null = null;
 
   constructor(
@@ -169,7 +169,7 @@ export class Sheet {
         const leaf = job.leaves[job.next];
         if (this.isHere(leaf)) this.paint(job.inks, tile, leaf);
       }
-      this.finishDrawing(job.inks);
+      for (const ink of job.inks.values()) finishDrawing(ink);
       if (performance.now() > until) return false;
     }
     tile.inks = job.inks;
@@ -206,13 +206,14 @@ export class Sheet {
         this.startJob(tile);
         return;
       }
-      const ink = this.inkOf(tile.inks, layer.id);
+      const ink = this.inkOf(tile.inks, tile, layer.id);
       ink.save();
       ink.resetTransform();
       ink.beginPath();
       ink.rect(rect.x, rect.y, rect.width, rect.height);
       ink.clip();
       ink.clearRect(rect.x, rect.y, rect.width, rect.height);
+      applyFrame(ink, tile.frame);
       for (const leaf of leaves) this.paint(tile.inks, tile, leaf);
       ink.restore();
       tile.stale = joinRects(tile.stale, rect);
@@ -225,24 +226,19 @@ export class Sheet {
     return content.search(pixelsToBox(tile.frame, rect), true).filter((leaf) => !lifted.has(leaf.id));
   }
 
-  private inkOf(inks: Inks, layer: LayerNode['id']): CanvasRenderingContext2D {
+  /** The picture of a layer in a tile; it draws in canvas units. */
+  private inkOf(inks: Inks, tile: Tile, layer: LayerNode['id']): CanvasRenderingContext2D {
     let ink = inks.get(layer);
     if (!ink) {
       ink = createPicture(TILE, TILE);
+      applyFrame(ink, tile.frame);
       inks.set(layer, ink);
     }
     return ink;
   }
 
   private paint(inks: Inks, tile: Tile, leaf: Leaf) {
-    const ink = this.inkOf(inks, leaf.layer.id);
-    applyFrame(ink, tile.frame);
-    this.tools.paintLeaf(ink, leaf, this.scale);
-  }
-
-  /** Canvases put drawing off until someone looks; without a look the clock would see nothing of the work. */
-  private finishDrawing(inks: Inks) {
-    for (const ink of inks.values()) this.probe.drawImage(ink.canvas, 0, 0, 1, 1, 0, 0, 1, 1);
+    this.tools.paintLeaf(this.inkOf(inks, tile, leaf.layer.id), leaf, this.scale);
   }
 
   /** The flat picture of a tile, or null while there is none. */
@@ -251,6 +247,7 @@ export class Sheet {
     if (tile.stale) {
       tile.flat ??= createPicture(TILE, TILE, { alpha: false });
       this.compose(tile.flat, tile, tile.stale, 0, 0);
+      finishDrawing(tile.flat);
       tile.stale = null;
     }
     return tile.flat!.canvas;

@@ -5,7 +5,7 @@ import { VynBind, type VynBinding, VynGestureHandler } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { type Arc, arcPath, gradientSegments } from './slider/arc';
 import { BubbleText } from './slider/Bubble';
-import { readableTextColor } from './slider/colors';
+import { readableAlong, readableTextColor } from './slider/colors';
 import { type TrackProps, useSingleThumb } from './slider/track';
 import { decimalsOf, formatValue } from './slider/values';
 
@@ -68,9 +68,8 @@ export function CircularTrackNative(props: CircularTrackProps) {
     if (showDragBubble) {
       const text = 'vyn-arc-bubble-text';
       if (colors) {
-        const readable = colors.map(readableTextColor);
         list.push(color('vyn-arc-bubble-fill'), color('vyn-arc-bubble-tail'));
-        list.push({ value: bus, target: text, prop: 'color', colors: readable });
+        list.push({ value: bus, target: text, prop: 'color', colors: readableAlong(colors) });
       }
       list.push(
         turn('vyn-arc-bubble', 0),
@@ -125,7 +124,7 @@ export function CircularTrackNative(props: CircularTrackProps) {
       <VynBind bind={bind} style={box}>
         <Svg width={side} height={side} style={styles.ring} pointerEvents="none">
           {gradient ? (
-            <GradientRing {...{ arc, startAngle, endAngle, from, to, trackWidth }} stops={gradient.join()} />
+            <GradientRing {...{ arc, startAngle, endAngle, from, to, trackWidth }} gradient={gradient.join()} />
           ) : (
             <>
               <Path
@@ -184,6 +183,9 @@ export function CircularTrackNative(props: CircularTrackProps) {
   );
 }
 
+/** Degrees by which the round ends reach under the colours. On a closed ring they lie beneath them and don't show. */
+const UNDER = 0.5;
+
 interface GradientRingProps {
   arc: Arc;
   startAngle: number;
@@ -193,12 +195,12 @@ interface GradientRingProps {
   to: number;
   trackWidth: number;
   /** Separated by commas: a text stays the same where a list would be new. */
-  stops: string;
+  gradient: string;
 }
 
-const GradientRing = memo(({ arc, startAngle, endAngle, from, to, trackWidth, stops }: GradientRingProps) => {
+const GradientRing = memo(({ arc, startAngle, endAngle, from, to, trackWidth, gradient }: GradientRingProps) => {
   const id = useId().replace(/\W/g, '');
-  const colors = stops.split(',');
+  const colors = gradient.split(',');
   const segments = gradientSegments(arc, from, to, colors);
   const cap = (start: number, end: number, color: string) => (
     <Path d={arcPath(arc, start, end)} stroke={color} strokeWidth={trackWidth} strokeLinecap="round" fill="none" />
@@ -206,7 +208,7 @@ const GradientRing = memo(({ arc, startAngle, endAngle, from, to, trackWidth, st
   return (
     <>
       <Defs>
-        {segments.map(({ start, end }, at) => (
+        {segments.map(({ start, end, stops }, at) => (
           <LinearGradient
             key={at}
             id={`${id}-${at}`}
@@ -216,22 +218,16 @@ const GradientRing = memo(({ arc, startAngle, endAngle, from, to, trackWidth, st
             x2={end.x}
             y2={end.y}
           >
-            <Stop offset={0} stopColor={start.color} />
-            <Stop offset={1} stopColor={end.color} />
+            {stops.map(({ offset, color }) => (
+              <Stop key={offset} offset={offset} stopColor={color} />
+            ))}
           </LinearGradient>
         ))}
       </Defs>
-      {from > startAngle && cap(startAngle, from, colors[0])}
-      {to < endAngle && cap(to, endAngle, colors[colors.length - 1])}
-      {segments.map(({ path, outermost }, at) => (
-        <Path
-          key={at}
-          d={path}
-          stroke={`url(#${id}-${at})`}
-          strokeWidth={trackWidth}
-          strokeLinecap={outermost ? 'round' : 'butt'}
-          fill="none"
-        />
+      {cap(startAngle, from + UNDER, colors[0])}
+      {cap(to - UNDER, endAngle, colors[colors.length - 1])}
+      {segments.map(({ path }, at) => (
+        <Path key={at} d={path} stroke={`url(#${id}-${at})`} strokeWidth={trackWidth} fill="none" />
       ))}
     </>
   );

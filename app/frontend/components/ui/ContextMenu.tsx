@@ -13,11 +13,11 @@ import {
 } from 'react-native';
 import { useVynBoolState, useVynJsonState, VynAnimatedView } from '#/native-package';
 import { getSettledWindow, StyleSheet, type TokenStore, useStyled } from '#/styling';
-import { type OpenRef, type Point, useHold } from './contextMenuHold';
+import { HoldRing } from './contextMenu/HoldRing';
+import { type OpenRef, type Point, useHold } from './contextMenu/hold';
 import { useControllable } from './controllable';
-import { useFloatingAnimation } from './floatingAnimation';
-import { floatingStyles, PressCatcher, wholeWidth } from './floatingPanel';
-import { HoldRing } from './HoldRing';
+import { useFloatingAnimation } from './floating/animation';
+import { floatingStyles, PressCatcher, wholeWidth } from './floating/panel';
 import { Icon } from './Icon';
 import { Portal } from './Portal';
 import { isPlainText } from './plainText';

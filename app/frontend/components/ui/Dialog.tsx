@@ -31,7 +31,7 @@ import {
 import { StyleSheet, useStyled } from '#/styling';
 import { useControllable } from './controllable';
 import { type BoxGeometry, followKeyboard, LEAST_BOX_HEIGHT, liftFor, roomBelow } from './dialogKeyboard';
-import { PressCatcher } from './floatingPanel';
+import { PressCatcher } from './floating/panel';
 import { Portal } from './Portal';
 import { Text } from './Text';
 

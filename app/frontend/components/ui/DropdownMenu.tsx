@@ -7,15 +7,15 @@ import {
   type Ref,
   type RefObject,
   useContext,
-  useRef,
 } from 'react';
 import { type PressableProps, type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
-import { useVynBoolState, useVynJsonState } from '#/native-package';
+import { useVynBoolState } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { Button, type ButtonProps } from './Button';
 import { useControllable } from './controllable';
-import { FloatingPanel, PressCatcher, useFloating } from './floatingPanel';
-import type { FloatingPlacement } from './floatingPosition';
+import { FloatingPanel, PressCatcher, useFloating } from './floating/panel';
+import type { FloatingPlacement } from './floating/position';
+import { useTrigger } from './floating/trigger';
 import { Portal } from './Portal';
 import { isPlainText } from './plainText';
 import type { HostRect } from './portalHost';
@@ -62,14 +62,9 @@ export function DropdownMenu({
 }: DropdownMenuProps) {
   const own = useVynBoolState('ui:DropdownMenu:uncontrolled', defaultOpen);
   const [open = false, setOpen] = useControllable(given, own, onOpenChange);
-  const [triggerPos, setTriggerPos] = useVynJsonState<HostRect | null>('ui:DropdownMenu:triggerPos', null);
-  const triggerRef = useRef<View>(null);
+  const { triggerRef, triggerPos, measureTrigger } = useTrigger('ui:DropdownMenu:triggerPos', open);
   const openMenu = () => {
-    if (disabled) return;
-    triggerRef.current?.measureInWindow((x, y, width, height) => {
-      setTriggerPos({ x, y, width, height });
-      setOpen(true);
-    });
+    if (!disabled) measureTrigger(() => setOpen(true));
   };
   const root = {
     open,

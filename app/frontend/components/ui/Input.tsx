@@ -56,6 +56,8 @@ const styles = StyleSheet.create({
     borderWidth: StyleSheet.hairlineWidth,
     borderColor: colors.border,
     outlineWidth: 0,
+    // A browser takes the width only with a style of ours.
+    outlineStyle: 'solid',
   }),
   focused: ({ colors }) => ({ borderColor: colors['active-foreground'] }),
   off: { opacity: 0.5 },

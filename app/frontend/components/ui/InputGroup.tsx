@@ -126,7 +126,8 @@ export function InputGroupInput({ onFocus, onBlur, editable, style, ...input }: 
       }}
       style={styled([
         styles.input,
-        { minHeight: CONTROL_H[control] - 2 * ROW_PADDING, fontSize: CONTROL_FONT[control] },
+        { [input.multiline ? 'minHeight' : 'height']: CONTROL_H[control] - 2 * ROW_PADDING },
+        { fontSize: CONTROL_FONT[control] },
         style,
       ])}
     />
@@ -195,5 +196,7 @@ const styles = StyleSheet.create({
     fontFamily: UI_FONT_FAMILY,
     color: colors.text,
     outlineWidth: 0,
+    // A browser takes the width only with a style of ours.
+    outlineStyle: 'solid',
   }),
 });

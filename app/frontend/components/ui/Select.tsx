@@ -15,8 +15,9 @@ import { getSettledWindow, StyleSheet, type TokenStore, useStyled } from '#/styl
 import { Button, type ButtonProps } from './Button';
 import { useControllable } from './controllable';
 import { CONTROL_FONT, CONTROL_H, CONTROL_PAD_H, CONTROL_RADIUS } from './controlSizes';
-import { FloatingPanel, PressCatcher, useFloating } from './floatingPanel';
-import type { FloatingPlacement } from './floatingPosition';
+import { FloatingPanel, PressCatcher, useFloating } from './floating/panel';
+import type { FloatingPlacement } from './floating/position';
+import { useTrigger } from './floating/trigger';
 import { Icon } from './Icon';
 import { Portal } from './Portal';
 import type { HostRect } from './portalHost';
@@ -103,13 +104,12 @@ export function Select<V extends Value = Value>({
   const own = useVynJsonState<V | null>('ui:Select:uncontrolled', defaultValue ?? null);
   const [value, setValue] = useControllable<V | null>(given, own, (next) => onValueChange?.(next as V));
   const [open, setOpen, openSlot] = useVynBoolState('ui:Select:open', false);
-  const [triggerPos, setTriggerPos] = useVynJsonState<HostRect | null>('ui:Select:triggerPos', null);
+  const { triggerRef, triggerPos, setTriggerPos, measureTrigger } = useTrigger('ui:Select:triggerPos', open);
   const [picked, setPicked] = useVynRefState<{ value: Value; content: ReactNode } | null>(
     'ui:Select:selectedContent',
     null,
   );
   const itemLabelMap = useMemo(() => collectLabels(children), [children]);
-  const triggerRef = useRef<View>(null);
   const grace = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(grace.current), []);
 
@@ -127,9 +127,8 @@ export function Select<V extends Value = Value>({
       setTriggerPos({ x: width / 2 - 80, y: height / 3, width: 160, height: 36 });
       changeOpen(true);
     }, MEASURE_MS);
-    triggerRef.current?.measureInWindow((x, y, width, height) => {
+    measureTrigger(() => {
       clearTimeout(grace.current);
-      setTriggerPos({ x, y, width, height });
       // By the time of a late answer the list may have been closed again.
       if (!late || getVynValue(openSlot) !== 0) changeOpen(true);
     });

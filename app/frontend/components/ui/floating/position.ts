@@ -1,8 +1,8 @@
-import { useCallback } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import type { LayoutChangeEvent, ViewStyle } from 'react-native';
-import { getVynValue, useVynKeyboard, useVynState } from '#/native-package';
+import { getVynValue, subscribeVynValue, useVynKeyboard, useVynState } from '#/native-package';
 import { getSettledWindow } from '#/styling';
-import { getPortalHostRect, type HostRect } from './portalHost';
+import { getPortalHostRect, type HostRect } from '../portalHost';
 
 export type FloatingSide = 'bottom' | 'top' | 'center';
 export type FloatingAlign = 'start' | 'center' | 'end';
@@ -105,13 +105,22 @@ function originOf(side: FloatingSide, align: FloatingAlign): string {
   return vertical === 'center' && horizontal === 'center' ? 'center' : `${horizontal} ${vertical}`;
 }
 
+const unfollowed = () => () => {};
+
+/** How much the keyboard takes, or is about to take, of the window's lower end. Panels never opened don't follow it. */
+function useKeyboardCover(follow: boolean): number {
+  const slot = `${useVynKeyboard()}:target`;
+  const subscribe = useCallback((changed: () => void) => subscribeVynValue(slot, changed), [slot]);
+  return useSyncExternalStore(follow ? subscribe : unfollowed, () => (follow ? getVynValue(slot) : 0));
+}
+
 /** Follows the size of a panel and places it. The panel's outer view carries `onLayout`. */
 export function useFloatingPosition(placement: FloatingPlacement) {
   const [height, setHeight] = useVynState('ui:floatPos:contentHeight', 0);
   const [width, setWidth] = useVynState('ui:floatPos:contentWidth', 0);
   const frame = getPortalHostRect() ?? { x: 0, y: 0, ...getSettledWindow() };
   const { insets } = placement;
-  const covered = getVynValue(`${useVynKeyboard()}:target`);
+  const covered = useKeyboardCover(placement.triggerPos !== null);
   const placed = placeFloating(
     { ...placement, insets: { ...insets, bottom: Math.max(insets?.bottom ?? 0, covered) } },
     { width, height },

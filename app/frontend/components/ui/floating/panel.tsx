@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { Pressable, type PressableProps, ScrollView, type StyleProp, type ViewStyle } from 'react-native';
 import { VynAnimatedView } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
-import { useFloatingAnimation } from './floatingAnimation';
-import { type FloatingPlacement, useFloatingPosition } from './floatingPosition';
+import { useFloatingAnimation } from './animation';
+import { type FloatingPlacement, useFloatingPosition } from './position';
 
 /** A panel beside its trigger: where it stands, and whether and how it shows. */
 export function useFloating(open: boolean, placement: FloatingPlacement) {

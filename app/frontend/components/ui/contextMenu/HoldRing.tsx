@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { Circle, Svg } from 'react-native-svg';
 import { VynBind, type VynBinding, VynTiming } from '#/native-package';
 import { usePlivex } from '#/styling';
-import type { Point } from './contextMenuHold';
+import type { Point } from './hold';
 
 const SIDE = 50;
 const RADIUS = 22;

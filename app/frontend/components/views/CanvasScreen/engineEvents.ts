@@ -1,0 +1,120 @@
+import { PixelRatio } from 'react-native';
+import { setVynValue, type VynEngine } from '#/native-package';
+import { emitEngineToolMode } from '#/state/canvasSignals';
+import { type LayerRecord, patchItem, patchLayer, TOOL_SELECT } from '#/state/layerModel';
+import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
+import { pushNotification } from '#/state/notifications';
+import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
+import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
+import { resyncLayers, setLayersDetail, takeLayerList } from './layerSync';
+import { bumpLayerThumbs } from './layerThumbs';
+import { runMultiFingerTap } from './multiFingerTap';
+
+export interface SelectionState {
+  count: number;
+  hasGroup: boolean;
+  /** −1 = none applies. */
+  imageFilter: number;
+}
+
+export interface TextTap {
+  hitId: number;
+  x: number;
+  y: number;
+}
+
+/** What the canvas screen lends to the events that concern it. */
+export interface CanvasEventTarget {
+  getEngine(): VynEngine | null;
+  getToolMode(): number;
+  /** The engine changed the mode itself: the screen must not send it back. */
+  setToolModeFromEngine(mode: number): void;
+  setSelection(selection: SelectionState): void;
+  clipboardHasItems(): boolean;
+  openPasteMenu?(x: number, y: number): void;
+  onTextTap(tap: TextTap): void;
+}
+
+/** Turns the engine's events into changes of the canvas screen, the layer store and the panels. */
+export function handleCanvasEngineEvent(target: CanvasEventTarget, name: string, payload: string) {
+  const handler = handlers[name];
+  if (!handler) return;
+  try {
+    handler(target, payload);
+  } catch (error) {
+    if (name === 'longPress') console.error('[Paste] longPress event parse failed', error);
+    if (name === 'selectionChanged') target.setSelection({ count: 0, hasGroup: false, imageFilter: -1 });
+    if (name === 'layersChanged') resyncLayers(target.getEngine());
+    // Any other unreadable event leaves the screen as it was.
+  }
+}
+
+const channel = (fraction: number) => Math.floor(fraction * 255 + 0.5);
+
+const handlers: Record<string, (target: CanvasEventTarget, payload: string) => void> = {
+  undoSkipped(_target, payload) {
+    pushNotification({
+      kind: 'collab',
+      title: payload.includes('"redo":true') ? 'Redo skipped' : 'Undo skipped',
+      body: 'That item was removed by another collaborator.',
+    });
+  },
+  strokeStateChanged(target, payload) {
+    if (!JSON.parse(payload).isDrawing || cbtSittingHoldsPanel()) return;
+    setPanelSlots();
+    setLayersDetail(target.getEngine(), false);
+  },
+  itemPropertyChanged(_target, payload) {
+    const { itemId, property, value } = JSON.parse(payload);
+    storeLayers((layers: LayerRecord[]) => patchItem(layers, itemId, property, value));
+    if (property === 'visible' || property === 'opacity') bumpLayerThumbs();
+  },
+  layerPropertyChanged(_target, payload) {
+    const { layerId, property, value } = JSON.parse(payload);
+    storeLayers((layers: LayerRecord[]) => patchLayer(layers, layerId, property, value));
+    if (property === 'visible' || property === 'opacity' || property === 'blendMode') bumpLayerThumbs();
+  },
+  activeLayerChanged(_target, payload) {
+    storeActiveLayerId(JSON.parse(payload).layerId);
+  },
+  selectionChanged(target, payload) {
+    const { count = 0, hasGroup } = JSON.parse(payload);
+    const filter = count > 0 ? Number(target.getEngine()?.selectionGetImageFilter?.() ?? -1) : -1;
+    target.setSelection({
+      count,
+      hasGroup: hasGroup === true && count > 0,
+      imageFilter: Number.isFinite(filter) ? filter : -1,
+    });
+  },
+  bootRefreshDone() {
+    setVynValue(BOOT_VEIL_RELEASE, 1);
+  },
+  longPress(target, payload) {
+    if (target.getToolMode() !== TOOL_SELECT || !target.clipboardHasItems()) return;
+    const { x, y, dpr } = JSON.parse(payload);
+    const ratio = dpr > 0 ? dpr : PixelRatio.get();
+    target.openPasteMenu?.(x / ratio, y / ratio);
+  },
+  textTap(target, payload) {
+    target.onTextTap(JSON.parse(payload));
+  },
+  toolModeChanged(target, payload) {
+    const { mode } = JSON.parse(payload);
+    target.setToolModeFromEngine(mode);
+    emitEngineToolMode(mode);
+  },
+  colorPicked(_target, payload) {
+    const { r, g, b } = JSON.parse(payload);
+    setVynValue('__ccVynColor', channel(r) * 65536 + channel(g) * 256 + channel(b));
+  },
+  multiFingerTap(target, payload) {
+    runMultiFingerTap(JSON.parse(payload).count, target.getEngine());
+  },
+  layersChanged(_target, payload) {
+    const layers = takeLayerList(payload);
+    if (!layers) return;
+    const active = layers.find((layer) => layer.active);
+    if (active) storeActiveLayerId(active.id);
+    bumpLayerThumbs();
+  },
+};

@@ -1,0 +1,36 @@
+/** Brings the engine's layer list into the layer store. */
+import type { VynEngine } from '#/native-package';
+import type { LayerRecord } from '#/state/layerModel';
+import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
+import { bumpLayerThumbs } from './layerThumbs';
+
+let lastList = '';
+
+/** Takes a list as the engine writes it; throws, changing nothing, when it can't be read. */
+export function takeLayerList(text: string): LayerRecord[] | null {
+  if (text === lastList) return null;
+  const layers = JSON.parse(text) as LayerRecord[];
+  lastList = text;
+  storeLayers(layers);
+  return layers;
+}
+
+export function resyncLayers(engine: VynEngine | null) {
+  if (!engine) return;
+  try {
+    const layers = takeLayerList(engine.getLayersJson());
+    storeActiveLayerId(engine.activeLayerId());
+    if (layers) bumpLayerThumbs();
+  } catch {
+    // The next "layersChanged" brings the list.
+  }
+}
+
+/** The engine lists the items inside the layers only while somebody looks at them. */
+export function setLayersDetail(engine: VynEngine | null | undefined, on: boolean) {
+  try {
+    engine?.setLayerTreeDetail?.(on);
+  } catch {
+    // The panel then shows layers without their items.
+  }
+}

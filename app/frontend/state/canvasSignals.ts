@@ -1,0 +1,21 @@
+/** Signals between the canvas screen, the puck and whoever else listens. */
+function createSignal<Args extends unknown[]>() {
+  const listeners = new Set<(...args: Args) => void>();
+  return {
+    on(listener: (...args: Args) => void): () => void {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    emit(...args: Args) {
+      for (const listener of listeners) listener(...args);
+    },
+  };
+}
+
+/** The end of every engine boot. */
+export const { on: onEngineReady, emit: emitEngineReady } = createSignal();
+/** The engine changed the tool mode. */
+export const { on: onEngineToolMode, emit: emitEngineToolMode } = createSignal<[mode: number]>();
+/** A touch started on the canvas. */
+export const { on: onCanvasTouch, emit: emitCanvasTouch } = createSignal();
+export const { on: onToggleColorWheel, emit: emitToggleColorWheel } = createSignal();

@@ -1,0 +1,167 @@
+import { beforeAll, expect, test } from 'vitest';
+import type { BrushState } from '#/native-package/engineTypes';
+import { BUNDLE, writeFile } from '../../files.ts';
+import { POINT_SIZE } from '../model.ts';
+import { createBrushShelf, createInker } from './index.ts';
+
+const files = import.meta.glob<string>('../assets/brushes/*/*', { query: '?url', import: 'default', eager: true });
+const shelf = createBrushShelf();
+const inker = createInker(shelf);
+
+beforeAll(async () => {
+  for (const [name, url] of Object.entries(files)) {
+    const bytes = new Uint8Array(await (await fetch(url)).arrayBuffer());
+    writeFile(`${BUNDLE}brushes/${name.split('/brushes/')[1]}`, bytes);
+  }
+  shelf.load(`${BUNDLE}brushes`);
+});
+
+const SIDE = 300;
+
+function sheet(ground?: string): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = SIDE;
+  const context = canvas.getContext('2d', { willReadFrequently: true })!;
+  if (ground) {
+    context.fillStyle = ground;
+    context.fillRect(0, 0, SIDE, SIDE);
+  }
+  return context;
+}
+
+function stroke(name: string, settings: Partial<BrushState> = {}) {
+  const brush = shelf.brushes.find((each) => each.name === name)!;
+  const { width, opacity, smoothness } = brush;
+  const state: BrushState = {
+    brushId: brush.id,
+    width,
+    opacity,
+    smoothness,
+    color: [0.5, 0.3, 0.6],
+    seed: 3,
+    ...settings,
+  };
+  return { brushId: brush.id, state };
+}
+
+/** Points of x, y and pressure, as a pen without speed and tilt gives them. */
+function path(count: number, at: (t: number) => [number, number, number]): Float64Array {
+  const points = new Float64Array(count * POINT_SIZE).fill(Number.NaN);
+  for (let i = 0; i < count; i++) points.set(at(i / Math.max(1, count - 1)), i * POINT_SIZE);
+  return points;
+}
+
+/** A loop that crosses itself, from light to firm. */
+const loop = path(90, (t) => [150 + 90 * Math.sin(7 * t), 150 + 70 * Math.cos(5 * t), 0.2 + 0.6 * t]);
+
+const alphaAt = (context: CanvasRenderingContext2D, x: number, y: number) => context.getImageData(x, y, 1, 1).data[3];
+
+test.each([
+  ['Pen', 1],
+  ['Fountain', 0.5],
+  ['Marker', 0.45],
+  ['Soft Pencil', 1],
+  ['Watercolor', 0.7],
+  ['Airbrush', 0.6],
+  ['Fill', 0.5],
+  ['Dotted', 1],
+])('%s drawn bit by bit looks as drawn at once', (name, opacity) => {
+  const ink = { ...stroke(name, { opacity }), points: loop };
+  const [finished, drawn, body, tip] = [sheet('#fff'), sheet('#fff'), sheet(), sheet()];
+  inker.paint(finished, ink, 1);
+
+  const live = inker.begin(ink.brushId, ink.state, 1);
+  for (let i = 0; i < loop.length; i += 4 * POINT_SIZE) {
+    const portion = loop.subarray(i, i + 4 * POINT_SIZE);
+    if (live.redraws) body.clearRect(0, 0, SIDE, SIDE);
+    live.extend(body, portion, portion.length / POINT_SIZE);
+  }
+  live.tip(tip);
+  body.drawImage(tip.canvas, 0, 0);
+  drawn.globalAlpha = live.opacity;
+  drawn.drawImage(body.canvas, 0, 0);
+
+  const [one, other] = [finished, drawn].map((context) => context.getImageData(0, 0, SIDE, SIDE).data);
+  let inked = 0;
+  let off = 0;
+  for (let i = 0; i < one.length; i += 4) {
+    if (one[i + 1] < 250) inked++;
+    if (Math.abs(one[i + 1] - other[i + 1]) > 24) off++;
+  }
+  expect(inked).toBeGreaterThan(300);
+  expect(off / inked).toBeLessThan(0.01);
+});
+
+test('a see-through stroke is even where it crosses itself, also while it grows', () => {
+  const cross = path(80, (t) =>
+    t < 0.5 ? [20 + 480 * t, 150, 0.5] : [150 + 400 * (0.75 - t), 20 + 520 * (t - 0.5), 0.5],
+  );
+  const { brushId, state } = stroke('Marker', { opacity: 0.5, width: 20 });
+  const context = sheet();
+  inker.paint(context, { brushId, state, points: cross }, 1);
+  expect(alphaAt(context, 150, 150)).toBe(alphaAt(context, 60, 150));
+
+  const body = sheet();
+  const live = inker.begin(brushId, state, 1);
+  for (let i = 0; i < cross.length; i += POINT_SIZE) live.extend(body, cross.subarray(i, i + POINT_SIZE), 1);
+  const along = body.getImageData(40, 150, 150, 1).data;
+  for (let i = 0; i < along.length; i += 4) expect([...along.subarray(i, i + 4)]).toEqual([128, 77, 153, 255]);
+});
+
+test('a pen swells with pressure, and a tap leaves a dot', () => {
+  const context = sheet();
+  const line = path(60, (t) => [20 + 260 * t, 100, t]);
+  inker.paint(context, { ...stroke('Dynamic Pen', { width: 20 }), points: line }, 1);
+  const thickness = (x: number) =>
+    Array.from({ length: 60 }, (_, i) => alphaAt(context, x, 70 + i)).filter(Boolean).length;
+  expect(thickness(270)).toBeGreaterThan(2 * thickness(90));
+
+  inker.paint(context, { ...stroke('Pen', { width: 10 }), points: path(1, () => [50, 250, 0.5]) }, 1);
+  expect(alphaAt(context, 50, 250)).toBe(255);
+});
+
+test('masks take ink away, hard ones all of it', () => {
+  const context = sheet('#357');
+  const across = path(30, (t) => [20 + 260 * t, 150, 0.5]);
+  inker.paint(context, { ...stroke('Hard Mask'), points: across }, 1);
+  expect(alphaAt(context, 150, 150)).toBe(0);
+  inker.paint(
+    context,
+    { ...stroke('Soft Mask', { opacity: 0.5 }), points: across.map((v, i) => (i % 6 === 1 ? 250 : v)) },
+    1,
+  );
+  expect(alphaAt(context, 150, 250)).toBeGreaterThan(100);
+  expect(alphaAt(context, 150, 250)).toBeLessThan(200);
+  expect(alphaAt(context, 150, 50)).toBe(255);
+});
+
+test('no ink lies beyond the reach, and a tile shows what the whole picture shows there', () => {
+  for (const { name, renderTypeName } of shelf.brushes) {
+    if (renderTypeName === 'None') continue;
+    const ink = { ...stroke(name, { width: 30 }), points: path(40, (t) => [130 + 40 * t, 150 - 30 * t, t]) };
+    const whole = sheet();
+    inker.paint(whole, ink, 1);
+    const reach = inker.reach(ink);
+    const beyond = whole.getImageData(0, 0, Math.max(1, Math.floor(130 - reach)), SIDE).data;
+    expect(
+      beyond.some((byte) => byte > 0),
+      name,
+    ).toBe(false);
+
+    const tile = sheet();
+    tile.translate(-140, -140);
+    inker.paint(tile, ink, 1);
+    const [here, there] = [tile.getImageData(0, 0, 50, 50).data, whole.getImageData(140, 140, 50, 50).data];
+    expect(here.filter((byte, i) => Math.abs(byte - there[i]) > 24).length, name).toBe(0);
+  }
+});
+
+test('an unknown brush draws plainly, and a broken or endless stroke is borne', () => {
+  const context = sheet();
+  const state = { ...stroke('Pen').state, brushId: 'brush_object_unknown', width: 6 };
+  const points = path(50_000, (t) => [150 + 100 * Math.cos(900 * t), 150 + 100 * Math.sin(901 * t), 0.5]);
+  points.set([Number.NaN, Number.POSITIVE_INFINITY], 600);
+  inker.paint(context, { brushId: 'brush_object_unknown', state, points }, 1);
+  expect(alphaAt(context, 250, 150)).toBe(255);
+  inker.paint(context, { brushId: 'brush_object_unknown', state, points: new Float64Array() }, 1);
+});

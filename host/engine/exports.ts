@@ -1,0 +1,106 @@
+/** What an export shows, how large it is and how it went. The drawing side makes the picture. */
+import { type Context } from './context.ts';
+import { isEmpty, join, NO_BOX } from './document/geometry.ts';
+import type { Box, Display, ExportOptions } from './model.ts';
+
+const FORMATS = [
+  { mime: 'image/png', ext: 'png' },
+  { mime: 'image/jpeg', ext: 'jpg' },
+  { mime: 'image/webp', ext: 'webp' },
+  { mime: 'image/svg+xml', ext: 'svg' },
+];
+const VIEWPORT = 0;
+const EVERYTHING = 1;
+const RECTANGLE = 2;
+const SELECTION = 3;
+const ARTBOARD = 4;
+/** As the canvas shows it: only thumbnails ask for that, and they leave no trace. */
+const AS_SHOWN = -1;
+
+interface Request {
+  format: number;
+  region: number;
+  /** World pixels, for a rectangle. */
+  rectangle: [x: number, y: number, width: number, height: number];
+  background: boolean;
+  grid: number | boolean;
+  artboard: number | boolean;
+  scale: number;
+  quality: number;
+  transparent: boolean;
+}
+
+export type Exports = ReturnType<typeof createExports>;
+
+export function createExports({ drawing, selection, view, events }: Context, artboard: () => Box | null) {
+  let last = { error: '', ...FORMATS[0] };
+
+  function boxFor(region: number, [x, y, width, height]: Request['rectangle']): Box | null {
+    const bounds = (boxes: Iterable<{ bounds: Box }>) => [...boxes].reduce((all, { bounds }) => join(all, bounds), NO_BOX as Box);
+    switch (region) {
+      case EVERYTHING:
+        return bounds(drawing.layers.flatMap((layer) => layer.children));
+      case RECTANGLE: {
+        const { dpr } = view;
+        return { minX: x / dpr, minY: y / dpr, maxX: (x + width) / dpr, maxY: (y + height) / dpr };
+      }
+      case SELECTION:
+        return bounds(selection.nodes());
+      case ARTBOARD:
+        return artboard();
+      default:
+        return null;
+    }
+  }
+
+  function sizeOf(region: number, box: Box | null, scale: number) {
+    const pixels = (length: number) => Math.max(0, Math.round(length * scale)) || 0;
+    if (region === VIEWPORT) return { width: pixels(view.width), height: pixels(view.height) };
+    if (!box || isEmpty(box)) return { width: 0, height: 0 };
+    return { width: pixels((box.maxX - box.minX) * view.dpr), height: pixels((box.maxY - box.minY) * view.dpr) };
+  }
+
+  return {
+    get last() {
+      return last;
+    },
+
+    size(region: number, rectangle: Request['rectangle'], scale: number): string {
+      const { width, height } = sizeOf(region, boxFor(region, rectangle), scale);
+      return `${width},${height}`;
+    },
+
+    async run(display: Display | null, request: Request): Promise<Uint8Array> {
+      const { format, region, scale, quality, background, transparent } = request;
+      const asShown = (flag: number | boolean) => (flag === AS_SHOWN ? null : Boolean(flag));
+      const isThumbnail = request.grid === AS_SHOWN;
+      const box = boxFor(region, request.rectangle);
+      const options: ExportOptions = {
+        format: format as ExportOptions['format'],
+        region: box ?? 'viewport',
+        only: region === SELECTION ? new Set(selection.ids) : undefined,
+        ...sizeOf(region, box, scale),
+        background,
+        grid: asShown(request.grid),
+        artboard: asShown(request.artboard),
+        quality,
+        transparent,
+        onProgress: isThumbnail
+          ? undefined
+          : (phase, fraction) => events.emit('exportProgress', { phase, fraction }),
+      };
+      let error = '';
+      let bytes = new Uint8Array(0);
+      try {
+        if (!display || !FORMATS[format]) throw new Error('There is no canvas to export from');
+        if (region !== VIEWPORT && !box) throw new Error('Nothing to export');
+        bytes = new Uint8Array(await display.export(options));
+        if (bytes.length === 0) error = 'cancelled';
+      } catch (failure) {
+        error = failure instanceof Error ? failure.message : String(failure);
+      }
+      if (!isThumbnail) last = { error, ...(FORMATS[format] ?? FORMATS[0]) };
+      return bytes;
+    },
+  };
+}

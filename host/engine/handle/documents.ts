@@ -1,0 +1,47 @@
+/** Documents, the key-value store, exports and captures. */
+import type { VynEngine } from '#/native-package/engineTypes';
+import type { Rooms } from '../rooms.ts';
+import { keyValue } from '../storage/keyValue.ts';
+import { savedDrawing } from '../storage/savedDrawings.ts';
+import { isOn } from './convert.ts';
+
+export function documentCalls(rooms: Rooms) {
+  const { documents, exports, screen } = rooms;
+  const capture = (path: string, scale: number) => screen.display?.capture(path, scale) ?? false;
+  return {
+    kvGet: keyValue.get,
+    kvSet: keyValue.set,
+    kvDelete: keyValue.delete,
+    kvGetBlobBase64: keyValue.getBlob,
+    kvPutBlobBase64: keyValue.putBlob,
+    saveDocumentToKv: documents.save,
+    loadDocumentMeta: (key) => savedDrawing(key)?.head ?? '',
+    applyDocumentItems: documents.applyText,
+    applyDocumentItemsFromKv: documents.applySaved,
+    // Previews and render caches live in memory only.
+    clearStore() {},
+    // No bytes: files then hold plain text, which every device opens.
+    vynPack: () => new Uint8Array(0),
+    vynUnpack: () => '',
+
+    exportDrawingAsync: (format, region, x, y, w, h, background, grid, artboard, scale, quality, transparent) =>
+      exports.run(screen.display, {
+        format,
+        region,
+        rectangle: [x, y, w, h],
+        background: isOn(background),
+        grid,
+        artboard,
+        scale,
+        quality,
+        transparent: isOn(transparent),
+      }),
+    exportPixelSize: (region, x, y, w, h, scale) => exports.size(region, [x, y, w, h], scale),
+    exportError: () => exports.last.error,
+    exportMime: () => exports.last.mime,
+    exportExt: () => exports.last.ext,
+    cancelExport: () => screen.display?.cancelExport(),
+    captureCanvasPng: capture,
+    captureVeilPng: capture,
+  } satisfies Partial<VynEngine>;
+}

@@ -1,0 +1,83 @@
+/** Life cycle, surface and view. */
+import type { VynEngine } from '#/native-package/engineTypes';
+import { BUNDLE } from '../../files.ts';
+import { tidy } from '../document/geometry.ts';
+import { coveredBox } from '../document/nodes.ts';
+import type { Rooms } from '../rooms.ts';
+import { isOn } from './convert.ts';
+
+export function surfaceCalls(rooms: Rooms) {
+  const { context, tools, boot, screen, workspace } = rooms;
+  const { drawing, events, view, mode } = context;
+  return {
+    setOnEvent(listener) {
+      events.setListener(listener);
+      boot.listenerSet();
+    },
+    initGLES(width, height) {
+      view.setSurface(width, height);
+      return rooms.openDisplay();
+    },
+    resize(width, height) {
+      view.setSurface(width, height);
+      screen.display?.resize(width, height);
+      events.emit('viewportSizeChanged');
+    },
+    setDevicePixelRatio(ratio) {
+      view.setDpr(ratio);
+      workspace.state.dpr = view.dpr;
+    },
+    getDevicePixelRatio: () => view.dpr,
+    setRenderScale(scale) {
+      if (!(scale > 0) || !Number.isFinite(scale)) return;
+      tools.renderScale = scale;
+      view.changed();
+    },
+    getRenderScale: () => tools.renderScale,
+    getRenderWidth: () => view.width * tools.renderScale,
+    getRenderHeight: () => view.height * tools.renderScale,
+    getBundledBrushPacksPath: () => `${BUNDLE}brushpacks`,
+    getBundledMicroTexResPath: () => `${BUNDLE}formulas`,
+    getBundledTexturesPath: () => `${BUNDLE}textures`,
+    // Formulas need no preparation of their own here.
+    initTex() {},
+    setEventForwardedToJs: events.forward,
+    setViewStreamLive(on) {
+      view.streams = on;
+    },
+    setProgressiveFill(on) {
+      mode.filling = on;
+    },
+    requestBootRefresh: boot.request,
+    isAnyGestureActive: () => (screen.display?.gestureActive ? 1 : 0),
+    setFollowFrame(on) {
+      tools.followFrame = on;
+      rooms.overlayChanged();
+    },
+
+    getViewPanX: () => view.panX,
+    getViewPanY: () => view.panY,
+    getViewZoom: () => view.zoom,
+    getViewRotation: () => view.rotation,
+    setViewTransform: (panX, panY, zoom, rotation) => view.set(panX, panY, zoom, rotation),
+    applyRemoteViewport: (width, height, panX, panY, zoom, rotation) =>
+      view.follow(width, height, panX, panY, zoom, rotation),
+    screenToWorld(surfX, surfY) {
+      const { x, y } = view.toCanvas(surfX, surfY);
+      return `${tidy(x * view.dpr)},${tidy(y * view.dpr)}`;
+    },
+    focusItem(id) {
+      const node = drawing.get(id);
+      if (node) view.bringIntoView(coveredBox(node));
+    },
+    setViewLocks(zoom, rotation, pan) {
+      Object.assign(tools, { lockZoom: isOn(zoom), lockRotation: isOn(rotation), lockPan: isOn(pan) });
+    },
+    setZoomSnap(on) {
+      tools.zoomSnap = on;
+    },
+    setRotationSnap(on) {
+      tools.rotationSnap = on;
+    },
+  } satisfies Partial<VynEngine>;
+}

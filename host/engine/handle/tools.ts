@@ -1,0 +1,135 @@
+/** Tools, input, brushes, colour and quality. */
+import type { VynEngine } from '#/native-package/engineTypes';
+import { bakeBrushPreview } from '../export/brushPreview.ts';
+import type { Rooms } from '../rooms.ts';
+import { asBytes, isOn } from './convert.ts';
+
+const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value || low));
+
+export function toolCalls(rooms: Rooms) {
+  const { core, tools, quality, brush, inker, workspace } = rooms;
+  const { shelf } = core;
+  return {
+    setToolMode: core.setToolMode,
+    setSingleFingerPan(on) {
+      tools.singleFingerPan = isOn(on);
+    },
+    setLassoMode(mode) {
+      tools.lasso = isOn(mode);
+    },
+    setNudgeRadius(radius) {
+      tools.nudgeRadius = within(radius, 5, 300);
+    },
+    getNudgeRadius: () => tools.nudgeRadius,
+    setSliceSettings(erasers, activeLayerOnly, locked) {
+      tools.slice = { erasers: isOn(erasers), activeLayerOnly: isOn(activeLayerOnly), locked: isOn(locked) };
+    },
+    setFingerAction(code) {
+      tools.fingerAction = code;
+    },
+    setLongPressEnabled(on) {
+      tools.longPress.enabled = on;
+    },
+    setLongPressDelay(seconds) {
+      tools.longPress.delay = within(seconds, 0.05, 10);
+    },
+    setLongPressAction(code) {
+      tools.longPress.action = code;
+    },
+    setHighlightSelection(on) {
+      tools.longPress.highlight = on;
+    },
+    setSelectionDragEnabled(on) {
+      tools.selectionDrag = on;
+    },
+    setDrawAndHoldEnabled(on) {
+      tools.drawAndHold.enabled = on;
+    },
+    setDrawAndHoldDelay(seconds) {
+      tools.drawAndHold.delay = within(seconds, 0.05, 10);
+    },
+    setPressureEnabled(on) {
+      tools.pressure.enabled = on;
+    },
+    setPressureRange(min, max) {
+      Object.assign(tools.pressure, { min, max });
+    },
+    setTiltEnabled(on) {
+      tools.tilt = on;
+    },
+    setStylusLongPressEnabled(on) {
+      tools.longPress.stylus = on;
+    },
+    // Always 0, which means no cap.
+    setStrokeInputCapFps() {},
+
+    loadBrushPacks: shelf.load,
+    getBrushesJson: () => JSON.stringify(shelf.brushes),
+    selectBrush: brush.select,
+    getActiveBrushId: () => brush.id,
+    getActiveBrushName: () => brush.name,
+    setWidth: (width) => width > 0 && brush.set({ width }),
+    getWidth: () => brush.state.width,
+    setOpacity: (opacity) => brush.set({ opacity: within(opacity, 0, 1) }),
+    getOpacity: () => brush.state.opacity,
+    setSmoothness: (smoothness) => brush.set({ smoothness: within(smoothness, 0, 1) }),
+    getSmoothness: () => brush.state.smoothness,
+    setColor: (r, g, b, a) => brush.setColor(r, g, b, a),
+    getColorR: () => brush.state.color[0],
+    getColorG: () => brush.state.color[1],
+    getColorB: () => brush.state.color[2],
+    getColorA: () => brush.alpha,
+    resetBrush: brush.reset,
+    installBrushPack: (pack) => (shelf.install(asBytes(pack)) ? 1 : -1),
+    // The fonts are shipped.
+    installMathFonts: () => 1,
+    getUserBrushStates: brush.keptText,
+    applyUserBrushStates: brush.applyKept,
+    async loadBakedBrushPreview(id) {
+      const record = shelf.get(id);
+      return record !== undefined && bakeBrushPreview(inker, record);
+    },
+    async loadBakedBrushPreviews(ids) {
+      for (const id of ids.split('\n')) {
+        const record = shelf.get(id);
+        if (record) bakeBrushPreview(inker, record);
+      }
+    },
+
+    setTargetFps(fps) {
+      quality.targetFps = fps;
+    },
+    getTargetFps: () => quality.targetFps,
+    setMaxFps(fps) {
+      quality.maxFps = fps;
+    },
+    getMaxFps: () => quality.maxFps,
+    setResizeFps(fps) {
+      quality.resizeFps = within(fps, 5, 120);
+    },
+    getResizeFps: () => quality.resizeFps,
+    setNudgeFps(fps) {
+      quality.nudgeFps = within(fps, 5, 120);
+    },
+    getNudgeFps: () => quality.nudgeFps,
+    setSliceFps(fps) {
+      quality.sliceFps = within(fps, 5, 120);
+    },
+    getSliceFps: () => quality.sliceFps,
+    setViewportFps(fps) {
+      quality.viewportFps = within(fps, 5, 120);
+    },
+    getViewportFps: () => quality.viewportFps,
+    setWetScale(scale) {
+      tools.wetScale = within(scale, 0.25, 1);
+    },
+    // Cached pictures, live budgets and prediction are this engine's own matter: it is fast without being told.
+    setSnapshotMode() {},
+    setLiveInstanceCeiling() {},
+    setAutoQuality() {},
+    setLivePrediction() {},
+    setDebugRebuildFlash() {},
+    setCmCalibration: workspace.setCalibration,
+    getCmCalibration: () => workspace.unitsPerCm,
+  } satisfies Partial<VynEngine>;
+}

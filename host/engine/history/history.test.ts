@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest';
+import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
+import { addStroke, createRandom, endOfTurn, listenedEngine } from '../testKit.ts';
+
+/** What is on the canvas, without the noise of turning there and back, and without the numbers that keep the order. */
+function contentOf(engine: VynEngine) {
+  const items: DocumentItem[] = JSON.parse(engine.getAllStrokesPayload!());
+  return JSON.parse(
+    JSON.stringify(items, (name, value) => {
+      if (name === 'order') return undefined;
+      return typeof value === 'number' ? Math.round(value * 100) / 100 || 0 : value;
+    }),
+  );
+}
+
+const idsOf = (engine: VynEngine) =>
+  (JSON.parse(engine.getAllStrokesPayload!()) as DocumentItem[]).map(({ lid }) => lid);
+
+type Edit = (engine: VynEngine, random: ReturnType<typeof createRandom>, id: number) => void;
+
+const edits: Record<string, Edit> = {
+  draw: (engine, random) => addStroke(engine, random.below(500), random.below(500), 2 + random.below(4)),
+  write: (engine, random) => engine.addRichText('<p>text</p>', random.below(500), 5, 24, 1, 0, 0, 1, ''),
+  place: (engine, random) => engine.addSvgItem('<svg/>', random.below(500), random.below(500), 40, 30, 'lab://a'),
+  remove: (engine, _, id) => engine.removeItem(id),
+  move: (engine, random, id) => engine.setItemPosition(id, random.below(500), random.below(500)),
+  turn: (engine, random, id) => engine.setItemRotation(id, random.between(-3, 3)),
+  flip: (engine, random, id) => engine.flipItem(id, random.below(2) as 0 | 1, 100, 100),
+  fade: (engine, random, id) => engine.setItemOpacity(id, random.below(100) / 100),
+  hide: (engine, random, id) => engine.setItemVisible(id, random.below(2) as 0 | 1),
+  front: (engine, _, id) => engine.bringItemToFront(id),
+  back: (engine, _, id) => engine.sendItemToBack(id),
+  forward: (engine, _, id) => engine.bringItemForward!(id),
+  group(engine, random) {
+    const ids = idsOf(engine);
+    engine.selectionClear();
+    for (let i = 0; i < 3; i++) engine.selectionAddItem(random.pick(ids));
+    engine.groupSelectedItems();
+  },
+  ungroup: (engine, _, id) => engine.ungroupItem!(id),
+  into: (engine, random, id) =>
+    engine.moveItemToParent(id, engine.activeLayerId(), random.pick(idsOf(engine)), random.below(3)),
+  layer: (engine, random, id) =>
+    engine.moveItemToLayer!(id, random.pick(JSON.parse(engine.getLayersJson()) as { id: number }[]).id),
+  duplicate(engine, _, id) {
+    engine.selectionSelectItem(id);
+    engine.selectionDuplicate(7, 7);
+  },
+  reorder(engine, random) {
+    for (let i = 0; i < 3; i++) engine.selectionAddItem(random.pick(idsOf(engine)));
+    engine.selectionReorder!(random.below(4) as 0 | 1 | 2 | 3);
+  },
+  dropLayer: (engine, random) => random.below(4) === 0 && engine.removeLayer(engine.activeLayerId()),
+  clear: (engine, random) => random.below(4) === 0 && engine.clear(),
+};
+
+test.each([1, 2, 3, 4, 5, 6, 7, 8])('any row of edits can be taken back and made again (%i)', async (seed) => {
+  const { engine } = listenedEngine();
+  const random = createRandom(seed);
+  const states: { name: string; content: unknown }[] = [];
+  engine.createLayer('two');
+  for (let i = 0; i < 6; i++) addStroke(engine, i * 20, i * 10, 3);
+  engine.addSvgItem('<svg/>', 50, 50, 40, 30, 'lab://b');
+  await endOfTurn();
+
+  for (let i = 0; i < 60; i++) {
+    const before = contentOf(engine);
+    const name = random.pick(Object.keys(edits));
+    const ids = idsOf(engine);
+    edits[name](engine, random, ids.length ? random.pick(ids) : 0);
+    await endOfTurn();
+    if (JSON.stringify(contentOf(engine)) !== JSON.stringify(before)) states.push({ name, content: before });
+  }
+  const last = contentOf(engine);
+  for (const { name, content } of states.toReversed()) {
+    engine.undoLayerOp!();
+    expect(contentOf(engine), `${name} taken back`).toEqual(content);
+  }
+  const after = [...states.slice(1).map(({ content }) => content), last];
+  for (const [index, content] of after.entries()) {
+    engine.redoLayerOp!();
+    expect(contentOf(engine), `${states[index].name} made again`).toEqual(content);
+  }
+});
+
+test('typing goes on in the step that made the text; a moved text begins a new one', async () => {
+  const { engine } = listenedEngine();
+  const id = engine.addRichText('<p>a</p>', 0, 0, 24, 0, 0, 0, 1, '');
+  const html = () => JSON.parse(engine.getItemWirePayload!(id) || '{}').html;
+  for (const text of ['<p>ab</p>', '<p>abc</p>']) {
+    await endOfTurn();
+    engine.updateText(id, text);
+  }
+  engine.undoLayerOp!();
+  expect(engine.itemCount!()).toBe(0);
+  engine.redoLayerOp!();
+  expect(html()).toBe('<p>abc</p>');
+
+  engine.setItemPosition(id, 5, 5);
+  await endOfTurn();
+  engine.updateText(id, '<p>new</p>');
+  engine.undoLayerOp!();
+  expect(html()).toBe('<p>abc</p>');
+});
+
+test('an item edit is one step, whatever happens beside it', async () => {
+  const { engine, take } = listenedEngine();
+  const [dial, other] = [addStroke(engine), addStroke(engine, 50)];
+  const opacity = (id: number) => JSON.parse(engine.getItemInfo(id)).opacity;
+  await endOfTurn();
+  take();
+  engine.itemEditBegin(dial);
+  for (const value of [0.9, 0.7, 0.5]) {
+    engine.setItemOpacity(dial, value);
+    engine.setItemPosition(dial, value * 100, 0);
+    await endOfTurn();
+  }
+  engine.setItemOpacity(other, 0.2);
+  await endOfTurn();
+  expect(take().filter(({ name }) => name === 'itemsTransformed')).toEqual([]);
+  engine.itemEditCommit(dial);
+  expect(take().map(({ name }) => name)).toEqual(['itemsTransformed']);
+  engine.undoLayerOp!();
+  engine.undoLayerOp!();
+  expect([opacity(dial), opacity(other), JSON.parse(engine.getItemWirePayload!(dial)).points[0].x]).toEqual([1, 1, 0]);
+});
+
+test('what a peer has removed since is skipped, and the step is used up', async () => {
+  const { engine, take } = listenedEngine();
+  const [gone, left] = [addStroke(engine), addStroke(engine)];
+  await endOfTurn();
+  engine.setItemOpacity(gone, 0.5);
+  engine.setItemOpacity(left, 0.5);
+  await endOfTurn();
+  engine.setRemoteApply!(true);
+  engine.removeItem(gone);
+  engine.setRemoteApply!(false);
+  take();
+  engine.undoLayerOp!();
+  expect(take().map(({ name, text }) => name + text)).toEqual([
+    'undoSkipped{"redo":false}',
+    `itemPropertyChanged{"itemId":${left},"property":"opacity","value":1}`,
+    'undoStateChanged{}',
+  ]);
+  engine.undoLayerOp!();
+  expect(engine.itemCount!()).toBe(0);
+  take();
+  engine.undoLayerOp!();
+  expect(take()).toEqual([]);
+});
