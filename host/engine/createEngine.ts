@@ -10,7 +10,8 @@ import { createRooms } from './rooms.ts';
 import { openEngineStore } from './storage/rows.ts';
 
 /** What goes on after the end: the script may still save and read what it had. */
-const STILL_ANSWERS = /^(get|is|peek|kv|export|capture|screenToWorld|item|layerCount|selectionCount|selectionGet|clipboardHas|activeLayer|guideIs|saveDocument|loadDocument|loadBaked|installBrush|clearStore|vyn)/;
+const STILL_ANSWERS =
+  /^(get|is|peek|kv|export|capture|screenToWorld|itemCount|layerCount|selectionCount|selectionGet|clipboardHas|activeLayer|guideIs|saveDocument|loadDocument|loadBaked|installBrush|clearStore|vyn)/;
 
 export function createEngine(): VynEngine {
   // Whoever has not waited for the store yet gets its answers late, never wrong ones.

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package/engineTypes';
 import { addStroke, endOfTurn, listenedEngine } from './testKit.ts';
 
@@ -57,7 +57,7 @@ const rows: Row[] = [
   [
     'remove the last member',
     (e, { ids }) => [e.removeItem(ids.c), e.removeItem(ids.d)],
-    ['itemRemoved c', 'itemRemoved d', 'itemRemoved group'],
+    ['itemRemoved c', 'itemRemoved group', 'itemRemoved d'],
   ],
   ['set a place', (e, { ids }) => e.setItemPosition(ids.image, 1, 2), ['moved image']],
   ['flip', (e, { ids }) => e.flipItem(ids.a, 1, 0, 0), ['itemsFlipped', 'touch a']],
@@ -210,6 +210,7 @@ test('the layer list comes once after the turn, as it can be read then', async (
 
 test("an event that a listener's own call causes waits for its turn; a failing listener stops nothing", () => {
   const { engine } = listenedEngine();
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const heard: string[] = [];
   engine.setOnEvent((name) => {
     heard.push(`${name}(`);
@@ -219,6 +220,8 @@ test("an event that a listener's own call causes waits for its turn; a failing l
   });
   engine.setToolMode(1);
   expect(heard).toEqual(['toolModeChanged(', ')', 'layerAdded(', ')', 'activeLayerChanged(', ')']);
+  expect(report).toHaveBeenCalledOnce();
+  report.mockRestore();
 });
 
 test('after its end the engine tells and changes nothing, and still answers', async () => {

@@ -1,6 +1,8 @@
 /** What the engine tells the script, and when. */
 type Listener = (name: string, payload: string) => void;
 
+export type Told = [name: string, payload: object];
+
 export type Events = ReturnType<typeof createEvents>;
 
 export function createEvents() {
@@ -12,8 +14,8 @@ export function createEvents() {
   let turnWatched = false;
   const waiting: [name: string, payload: string][] = [];
   let telling = false;
-  /** While set, events gather here to follow the one that must come first. */
-  let held: [name: string, payload: string][] | null = null;
+  /** While set, events gather here instead of being told. */
+  let held: Told[] | null = null;
 
   function tell(name: string, payload: string) {
     waiting.push([name, payload]);
@@ -39,9 +41,8 @@ export function createEvents() {
 
   function emit(name: string, payload: object = {}) {
     if (!isHeard(name)) return;
-    const text = JSON.stringify(payload);
-    if (held) held.push([name, text]);
-    else tell(name, text);
+    if (held) held.push([name, payload]);
+    else tell(name, JSON.stringify(payload));
   }
 
   return {
@@ -71,18 +72,16 @@ export function createEvents() {
         }
       });
     },
-    /** Runs `work`, then raises `first()` if it gives a name, then what `work` raised. */
-    hold(work: () => void, first: () => [name: string, payload: object] | null) {
-      const gathered: [string, string][] = [];
+    /** What `work` would tell, for somebody who tells it later. */
+    gather(work: () => void): Told[] {
+      const gathered: Told[] = [];
       held = gathered;
       try {
         work();
       } finally {
         held = null;
-        const leading = first();
-        if (leading) emit(...leading);
-        for (const event of gathered) tell(...event);
       }
+      return gathered;
     },
     close() {
       closed = true;

@@ -1,5 +1,5 @@
 /** What an export shows, how large it is and how it went. The drawing side makes the picture. */
-import { type Context } from './context.ts';
+import type { Context } from './context.ts';
 import { isEmpty, join, NO_BOX } from './document/geometry.ts';
 import type { Box, Display, ExportOptions } from './model.ts';
 
@@ -36,7 +36,8 @@ export function createExports({ drawing, selection, view, events }: Context, art
   let last = { error: '', ...FORMATS[0] };
 
   function boxFor(region: number, [x, y, width, height]: Request['rectangle']): Box | null {
-    const bounds = (boxes: Iterable<{ bounds: Box }>) => [...boxes].reduce((all, { bounds }) => join(all, bounds), NO_BOX as Box);
+    const bounds = (boxes: Iterable<{ bounds: Box }>) =>
+      [...boxes].reduce((all, { bounds }) => join(all, bounds), NO_BOX as Box);
     switch (region) {
       case EVERYTHING:
         return bounds(drawing.layers.flatMap((layer) => layer.children));
@@ -85,9 +86,7 @@ export function createExports({ drawing, selection, view, events }: Context, art
         artboard: asShown(request.artboard),
         quality,
         transparent,
-        onProgress: isThumbnail
-          ? undefined
-          : (phase, fraction) => events.emit('exportProgress', { phase, fraction }),
+        onProgress: isThumbnail ? undefined : (phase, fraction) => events.emit('exportProgress', { phase, fraction }),
       };
       let error = '';
       let bytes = new Uint8Array(0);

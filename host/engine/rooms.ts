@@ -68,12 +68,15 @@ export function createRooms() {
     });
   });
 
-  const selection = createSelection(drawing.get, () => {
-    const nodes = selection.nodes();
-    const hasGroup = nodes.some(({ kind }) => kind === 'group');
-    events.emit('selectionChanged', { ids: selection.ids, count: selection.ids.length, hasGroup });
-    overlayChanged();
-  });
+  const selection = createSelection(
+    drawing.get,
+    (node) => mayChange(context, node),
+    () => {
+      const hasGroup = selection.nodes().some(({ kind }) => kind === 'group');
+      events.emit('selectionChanged', { ids: selection.ids, count: selection.ids.length, hasGroup });
+      overlayChanged();
+    },
+  );
 
   const measurer = typeof document === 'undefined' ? estimator : createTextMeasurer();
   const mode: Mode = { remote: false, filling: false, user: '', enforced: false };

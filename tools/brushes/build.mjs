@@ -4,7 +4,7 @@
  */
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { root } from '../prepare.mjs';
+import { root, runTool } from '../prepare.mjs';
 import { families } from './families.mjs';
 import { looks } from './looks.mjs';
 import { namesOf } from './names.mjs';
@@ -109,3 +109,6 @@ write(appManifest, `${JSON.stringify(manifest((family) => family.bytes))}\n`);
 // The browser goes by the content, which is WebP: it has no encoder for what the names say.
 for (const { file, size, draw } of paperFiles) write(`${papers}/${file}`, await painter.webp(size, draw(), 0.85));
 await painter.close();
+
+// As the check wants them, and readable in a comparison.
+runTool('@biomejs/biome/bin/biome', ['format', '--write', shipped, `${offered}/manifest.json`, appManifest]);

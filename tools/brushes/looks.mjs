@@ -12,7 +12,7 @@ const swelling = curve(0.25, 1.75);
 const gentle = curve(0.7, 1.3);
 const strong = curve(0.05, 1.95);
 /** Thinner as the pen hurries; speeds of a hand lie in the lower third. */
-const hurried = curve(1.2, 0.35, 0.5);
+const hurried = curve(1.2, 0.35, 0.4);
 /** A pencil laid flat covers more and fainter. */
 const broadside = curve(1, 2, 2);
 const faint = curve(1, 0.45, 2);
@@ -23,6 +23,7 @@ const pencil = {
   renderTypeName: 'Pencil',
   grainTexture: 'paper',
   grainScale: 0.7,
+  lockGrainPosition: true,
   flow: 0.85,
   width: 2.5,
   maxWidth: 40,
@@ -59,6 +60,7 @@ export const looks = {
     renderTypeName: 'Wash',
     grainTexture: 'pigment',
     grainScale: 2,
+    lockGrainPosition: true,
     edge: 0.6,
     width: 30,
     maxWidth: 200,
@@ -93,7 +95,7 @@ export const looks = {
   brushPen: { width: 10, smoothness: 0.35, sizePressure: strong, sizeSpeed: hurried },
 
   /** Uncovers a pattern that lies on the canvas. */
-  tile: { width: 80, maxWidth: 400, widthBookmarks: [40, 80, 120, 200, 320] },
+  tile: { lockGrainPosition: true, width: 80, maxWidth: 400, widthBookmarks: [40, 80, 120, 200, 320] },
 
   chalk: {
     ...pencil,

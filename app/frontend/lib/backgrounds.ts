@@ -31,8 +31,16 @@ export interface BackgroundPreset {
 /** Shown through what is transparent. */
 const TRANSPARENCY_PATTERN = 'Background_TransparencyPattern.avif';
 
-const solid = (id: string, label: string, type: number, isDark: boolean, swatch: string, r: number, g: number, b: number) =>
-  ({ id, label, type, kind: 'solid', isDark, swatch, rgb: [r, g, b] }) as const;
+const solid = (
+  id: string,
+  label: string,
+  type: number,
+  isDark: boolean,
+  swatch: string,
+  r: number,
+  g: number,
+  b: number,
+) => ({ id, label, type, kind: 'solid', isDark, swatch, rgb: [r, g, b] }) as const;
 const texture = (id: string, label: string, type: number, isDark: boolean, imageFile: string) =>
   ({ id, label, type, kind: 'texture', isDark, imageFile }) as const;
 

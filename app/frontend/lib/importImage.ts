@@ -3,7 +3,8 @@ import type { VynEngine } from '#/native-package';
 /** Below this the view counts as upright. */
 const UPRIGHT = 0.0001;
 
-type ImageEngine = Pick<VynEngine, 'addImageFromFile' | 'getViewRotation'> & Partial<Pick<VynEngine, 'setItemRotation'>>;
+type ImageEngine = Pick<VynEngine, 'addImageFromFile' | 'getViewRotation'> &
+  Partial<Pick<VynEngine, 'setItemRotation'>>;
 
 /** Puts an image file on the canvas, upright on the screen. The new item's id, or 0. */
 export async function importImageToCanvas(engine: ImageEngine, uri: string, x: number, y: number): Promise<number> {

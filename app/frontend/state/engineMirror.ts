@@ -2,13 +2,7 @@
  * A copy of what the canvas shows, kept current from the engine's events, so that a drawing outlives the engine that
  * showed it. Single items are read again as they change; the whole drawing only when events don't tell what did.
  */
-import {
-  readActiveLayer,
-  readLayers,
-  readOverlays,
-  readViewport,
-  readWorkspace,
-} from '#/lib/drawingDocument/capture';
+import { readActiveLayer, readLayers, readOverlays, readViewport, readWorkspace } from '#/lib/drawingDocument/capture';
 import type { Viewport } from '#/lib/drawingDocument/document';
 import type { OverlayState, WorkspaceState } from '#/lib/workspaceSnapshot';
 import { getVynValue, type VynEngine } from '#/native-package';
@@ -22,8 +16,6 @@ const ITEMS_MS = 250;
 const ALL_ITEMS_MS = 900;
 const STATE_MS = 100;
 
-/** Not told item by item, or not completely. */
-const CHANGES_ANYTHING = new Set(['itemsRestored', 'itemReordered', 'itemsFlipped', 'itemsPasted', 'layerRemoved']);
 const CHANGES_OVERLAYS = new Set([
   'guideChanged',
   'guideVisibleChanged',
@@ -64,15 +56,16 @@ function parse(payload: string): Record<string, unknown> | undefined {
   }
 }
 
+function listOf(payload: string, member: string): (number | string)[] {
+  const list = parse(payload)?.[member];
+  return Array.isArray(list) ? list : [];
+}
+
 /** The view as the engine writes it for native views; it has none before the first engine. */
 function viewFromSlots(): Viewport | null {
   const zoom = getVynValue('__viewZoom');
   if (zoom === 0) return null;
-  const [panX, panY, rotation] = [
-    getVynValue('__viewPanX'),
-    getVynValue('__viewPanY'),
-    getVynValue('__viewRotation'),
-  ];
+  const [panX, panY, rotation] = [getVynValue('__viewPanX'), getVynValue('__viewPanY'), getVynValue('__viewRotation')];
   return { panX, panY, zoom, rotation };
 }
 
@@ -114,11 +107,20 @@ export class EngineMirror {
         this.refreshAll();
         return;
       case 'itemAdded':
-        // Its members may have left other groups, of which nothing is told.
-        if (payload.includes('"type":"group"')) this.refreshAll();
-        else this.refreshItems();
+      // With these each item is told too. Should one be missing, their number is wrong, and everything is read.
+      case 'itemsPasted':
+      case 'layerRemoved':
+        this.refreshItems();
+        return;
+      case 'itemsRestored':
+        this.refreshAll();
+        return;
+      case 'itemsFlipped':
+        // Items without wire id are told as transformed.
+        this.refreshChanged(listOf(payload, 'items').filter(Boolean));
         return;
       case 'itemRemoved':
+      case 'itemReordered':
       case 'itemPropertyChanged':
       case 'itemsTransformed':
         this.changeItems(name, payload);
@@ -139,7 +141,6 @@ export class EngineMirror {
         return;
       }
     }
-    if (CHANGES_ANYTHING.has(name)) this.refreshAll();
     if (name === 'viewTransformChanged') this.moveView(payload);
     if (CHANGES_OVERLAYS.has(name)) this.refreshState(this.overlaysTimer, this.readOverlays);
     if (CHANGES_WORKSPACE.has(name)) this.refreshState(this.workspaceTimer, this.readWorkspace);
@@ -152,8 +153,8 @@ export class EngineMirror {
 
   private endTransform(payload: string) {
     this.transforming = false;
-    const { itemIds, items } = parse(payload) ?? {};
-    const ids = Array.isArray(itemIds) ? itemIds : Array.isArray(items) ? items : [];
+    const itemIds = listOf(payload, 'itemIds');
+    const ids = itemIds.length > 0 ? itemIds : listOf(payload, 'items');
     if (ids.length === 0) this.needsAll = true;
     else this.refreshChanged(ids);
     // What appeared meanwhile was left for now.
@@ -166,15 +167,15 @@ export class EngineMirror {
       name === 'itemsTransformed'
         ? [...payload.matchAll(/"id":(\d+)/g)].map((match) => Number(match[1]))
         : [Number(/"itemId":(\d+)/.exec(payload)?.[1] ?? 0)].filter((id) => id > 0);
-    // When a group goes, its members may have joined the one around it.
-    const isUngrouping = name === 'itemRemoved' && this.items.isGroup(ids[0]!);
-    if (this.needsAll || ids.length === 0 || isUngrouping) this.refreshAll();
+    if (this.needsAll || ids.length === 0) this.refreshAll();
     else if (name === 'itemRemoved') this.drop(ids[0]!);
     else this.refreshChanged(ids);
   }
 
   private drop(id: number) {
-    if (this.items.drop(id)) this.ingested = Math.max(0, this.ingested - 1);
+    this.items.drop(id);
+    // Too low a number only reads an item twice.
+    this.ingested = Math.max(0, this.ingested - 1);
   }
 
   private refreshAll() {
@@ -273,15 +274,7 @@ export class EngineMirror {
     this.viewport = readViewport(this.engine) ?? viewFromSlots() ?? this.viewport;
   }
 
-  /** Reads at once what was still to be read: an engine that lost its surface goes on answering with its last state. */
-  catchUp() {
-    if (this.count() < 0) return;
-    this.readNewItems();
-    this.readChangedItems();
-    this.readState();
-  }
-
-  /** Everything that is on the engine's canvas now, under its ids. */
+  /** Everything that the engine shows at this moment; what it does not answer stays as it was last known. */
   readAll() {
     this.readAllItems();
     this.readState();

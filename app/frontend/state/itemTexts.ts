@@ -8,18 +8,6 @@ function idOf(element: string): number {
   return at < 0 ? Number.NaN : Number.parseInt(element.slice(at + MARK.length, at + MARK.length + 16), 10);
 }
 
-/** As the engine begins the text of a group. */
-const GROUP = /"lid":(\d+),"id":"(?:[^"\\]|\\.)*","kind":"group"/g;
-const groupsIn = (text: string) => [...text.matchAll(GROUP)].map((match) => Number(match[1]));
-
-function idsIn(text: string): Set<number> {
-  const ids = new Set<number>();
-  for (let at = text.indexOf(MARK); at >= 0; at = text.indexOf(MARK, at + MARK.length)) {
-    ids.add(Number.parseInt(text.slice(at + MARK.length, at + MARK.length + 16), 10));
-  }
-  return ids;
-}
-
 /**
  * The texts of all items on the canvas. They are kept as the engine gave them, the whole list and then single items, and
  * joined only when somebody reads them: an edit costs the same however full the canvas is.
@@ -28,15 +16,11 @@ export class ItemTexts {
   private whole = '';
   /** What has changed since the whole was read: the item's newer text, or null when it is gone. */
   private readonly since = new Map<number, string | null>();
-  private ids = new Set<number>();
-  private groups = new Set<number>();
   private unnamed = -1;
 
   takeAll(list: string) {
     this.whole = list;
     this.since.clear();
-    this.ids = idsIn(list);
-    this.groups = new Set(groupsIn(list));
   }
 
   /** Adds or replaces the items of a list without brackets, and gives their ids. */
@@ -45,20 +29,13 @@ export class ItemTexts {
     for (const element of splitTopLevelElements(items)) {
       const id = idOf(element) || this.unnamed--;
       this.since.set(id, element);
-      this.ids.add(id);
       taken.add(id);
     }
-    for (const id of groupsIn(items)) this.groups.add(id);
     return taken;
   }
 
-  isGroup = (id: number) => this.groups.has(id);
-
-  /** False when the item was not there. */
-  drop(id: number): boolean {
-    if (!this.ids.delete(id)) return false;
+  drop(id: number) {
     this.since.set(id, null);
-    return true;
   }
 
   private join() {

@@ -61,7 +61,7 @@ function mapList<T>(list: T[], change: (entry: T) => T | null): T[] {
 }
 
 /** `Array.prototype.toSpliced`, which the phone's script engine may lack. */
-const spliced = <T,>(list: T[], at: number, dropped: number, ...added: T[]): T[] => [
+const spliced = <T>(list: T[], at: number, dropped: number, ...added: T[]): T[] => [
   ...list.slice(0, at),
   ...added,
   ...list.slice(at + dropped),
@@ -162,7 +162,9 @@ export function groupItemsIntoNew(layers: Layers, ids: ReadonlySet<number>, grou
     opacity: 1,
     children: members,
   };
-  return mapList(layers, (layer) => (layer === home ? { ...layer, children: spliced(others, place, 0, group) } : layer));
+  return mapList(layers, (layer) =>
+    layer === home ? { ...layer, children: spliced(others, place, 0, group) } : layer,
+  );
 }
 
 /** Only groups that lie directly in a layer. A group left with one member dissolves. */

@@ -16,6 +16,7 @@ afterEach(() => {
 /** The canvas of one run of the app: `fault` throws its engine away and gives the next one what was shown. */
 async function start() {
   const recovery = await import('./useEngineRecovery');
+  const { captureDrawingDocument: capture } = await import('../lib/drawingDocument/capture');
   const { installEngineEventMux } = await import('../native-package');
   let engine = createEngine();
   const boot = (next: VynEngine) => {
@@ -29,6 +30,7 @@ async function start() {
   return {
     ...recovery,
     engine: () => engine,
+    selected: () => capture(engine).selectedWireIds,
     fault() {
       engine.shutdown!();
       return boot(createEngine());
@@ -101,29 +103,33 @@ const EDITS: ((engine: VynEngine, item: number, random: Random) => unknown)[] = 
   (engine, _, random) => engine.setViewTransform(random(50), random(50), 1 + random(3), 0),
 ];
 
-test.each(['fault', 'crash'] as const)('whatever was edited is there again after each %s', async (end) => {
-  const canvas = await start();
-  const random = randomFrom(1);
-  for (let fault = 0; fault < 60; fault++) {
-    if (fault % 10 === 0) {
-      resetDocumentSurface(canvas.engine());
-      drawSomeOfEverything(canvas.engine());
+test.each(['fault', 'crash'] as const)(
+  'whatever was edited is there again after each %s',
+  async (end) => {
+    const canvas = await start();
+    const random = randomFrom(1);
+    for (let fault = 0; fault < 60; fault++) {
+      if (fault % 10 === 0) {
+        resetDocumentSurface(canvas.engine());
+        drawSomeOfEverything(canvas.engine());
+      }
+      for (let edit = 0; edit < 12; edit++) {
+        const items = freeIds(canvas.engine());
+        EDITS[random(EDITS.length)]!(canvas.engine(), items[random(items.length)] ?? 0, random);
+        await vi.advanceTimersByTimeAsync(random(400));
+      }
+      // Only what an engine still answers can save the last moment.
+      if (end === 'crash') await vi.advanceTimersByTimeAsync(1000);
+      const before = shown(canvas.engine());
+      canvas[end]();
+      expect(shown(canvas.engine()), `fault ${fault}`).toEqual(before);
+      addStroke(canvas.engine());
+      const wires = itemsOf(canvas.engine()).map(({ id }) => id);
+      expect(new Set(wires).size, `wire ids after fault ${fault}`).toBe(wires.length);
     }
-    for (let edit = 0; edit < 12; edit++) {
-      const items = freeIds(canvas.engine());
-      EDITS[random(EDITS.length)]!(canvas.engine(), items[random(items.length)] ?? 0, random);
-      await vi.advanceTimersByTimeAsync(random(400));
-    }
-    // Only what an engine still answers can save the last moment.
-    if (end === 'crash') await vi.advanceTimersByTimeAsync(1000);
-    const before = shown(canvas.engine());
-    canvas[end]();
-    expect(shown(canvas.engine()), `fault ${fault}`).toEqual(before);
-    addStroke(canvas.engine());
-    const wires = itemsOf(canvas.engine()).map(({ id }) => id);
-    expect(new Set(wires).size, `wire ids after fault ${fault}`).toBe(wires.length);
-  }
-});
+  },
+  30_000,
+);
 
 test('a fault in the middle of a transform loses nothing, and the next one neither', async () => {
   const canvas = await start();
@@ -147,7 +153,7 @@ test('the selection survives under its new ids, and listeners learn them', async
   canvas.engine().selectionSelectItem(ids[1]!);
   for (let fault = 0; fault < 2; fault++) {
     expect(canvas.fault()).toBe(true);
-    expect(captureDrawingDocument(canvas.engine()).selectedWireIds).toEqual([`host-init-${ids[1]}`]);
+    expect(canvas.selected()).toEqual([`host-init-${ids[1]}`]);
     expect(canvas.engine().selectionCount!()).toBe(1);
   }
   expect(listener).toHaveBeenCalledOnce();

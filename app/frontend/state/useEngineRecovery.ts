@@ -47,7 +47,8 @@ export function onRecoveryRestored(listener: (event: RecoveryRestoredEvent) => v
 
 /** Call with each new engine. True when it was given what the one before had shown. */
 export function restoreRecoverySnapshot(engine: VynEngine): boolean {
-  mirror.catchUp();
+  // An engine that lost its surface goes on answering with its last state: no event is still missing there.
+  mirror.readAll();
   const isRecoverable = hasRecoverableSnapshot();
   mirror.bind(engine);
   if (!isRecoverable) return false;

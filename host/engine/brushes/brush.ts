@@ -65,7 +65,7 @@ export const plainBrush: Brush = {
   shapeTextures: [],
   grainScale: 1,
   grainRotation: 0,
-  lockGrainPosition: true,
+  lockGrainPosition: false,
   filterShape: false,
   sizePressure: flat,
   sizeSpeed: flat,

@@ -41,6 +41,10 @@ export function asGroup(
     canvas.height = Math.max(canvas.height, height);
   }
   const { a, b, c, d, e, f } = context.getTransform();
+  scratch.save();
+  scratch.beginPath();
+  scratch.rect(0, 0, width, height);
+  scratch.clip();
   scratch.setTransform(a, b, c, d, e - left, f - top);
   draw(scratch);
   context.save();
@@ -49,6 +53,6 @@ export function asGroup(
   if (erases) context.globalCompositeOperation = 'destination-out';
   context.drawImage(canvas, 0, 0, width, height, left, top, width, height);
   context.restore();
-  scratch.resetTransform();
+  scratch.restore();
   scratch.clearRect(0, 0, width, height);
 }

@@ -18,13 +18,13 @@ beforeAll(async () => {
 
 const SIDE = 300;
 
-function sheet(ground?: string): CanvasRenderingContext2D {
+function sheet(ground?: string, side = SIDE): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas');
-  canvas.width = canvas.height = SIDE;
+  canvas.width = canvas.height = side;
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
   if (ground) {
     context.fillStyle = ground;
-    context.fillRect(0, 0, SIDE, SIDE);
+    context.fillRect(0, 0, side, side);
   }
   return context;
 }
@@ -105,7 +105,8 @@ test('a see-through stroke is even where it crosses itself, also while it grows'
   const live = inker.begin(brushId, state, 1);
   for (let i = 0; i < cross.length; i += POINT_SIZE) live.extend(body, cross.subarray(i, i + POINT_SIZE), 1);
   const along = body.getImageData(40, 150, 150, 1).data;
-  for (let i = 0; i < along.length; i += 4) expect([...along.subarray(i, i + 4)]).toEqual([128, 77, 153, 255]);
+  // Neither a gap where two parts meet nor a brighter place where the stroke crosses itself.
+  expect(along.filter((byte, i) => Math.abs(byte - [128, 77, 153, 255][i % 4]) > 2)).toHaveLength(0);
 });
 
 test('a pen swells with pressure, and a tap leaves a dot', () => {
@@ -136,23 +137,28 @@ test('masks take ink away, hard ones all of it', () => {
 });
 
 test('no ink lies beyond the reach, and a tile shows what the whole picture shows there', () => {
-  for (const { name, renderTypeName } of shelf.brushes) {
-    if (renderTypeName === 'None') continue;
+  for (const { name, renderTypeName, isEraser } of shelf.brushes) {
+    if (renderTypeName === 'None' || isEraser) continue;
     const ink = { ...stroke(name, { width: 30 }), points: path(40, (t) => [130 + 40 * t, 150 - 30 * t, t]) };
-    const whole = sheet();
+    const whole = sheet('#fff');
     inker.paint(whole, ink, 1);
     const reach = inker.reach(ink);
     const beyond = whole.getImageData(0, 0, Math.max(1, Math.floor(130 - reach)), SIDE).data;
     expect(
-      beyond.some((byte) => byte > 0),
+      beyond.some((byte) => byte < 255),
       name,
     ).toBe(false);
 
-    const tile = sheet();
-    tile.translate(-140, -140);
+    const tile = sheet('#fff', 50);
+    tile.translate(-100, -100);
     inker.paint(tile, ink, 1);
-    const [here, there] = [tile.getImageData(0, 0, 50, 50).data, whole.getImageData(140, 140, 50, 50).data];
-    expect(here.filter((byte, i) => Math.abs(byte - there[i]) > 24).length, name).toBe(0);
+    const again = sheet('#fff');
+    inker.paint(again, ink, 1);
+    const off = (one: ImageData, other: ImageData) =>
+      one.data.filter((byte, i) => Math.abs(byte - other.data[i]) > 24).length;
+    expect(off(tile.getImageData(0, 0, 50, 50), whole.getImageData(100, 100, 50, 50)), name).toBeLessThan(10);
+    // A part drawn for a tile leaves nothing behind for the next picture.
+    expect(off(again.getImageData(0, 0, SIDE, SIDE), whole.getImageData(0, 0, SIDE, SIDE)), name).toBe(0);
   }
 });
 

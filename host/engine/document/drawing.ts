@@ -41,6 +41,7 @@ export class Drawing implements Content {
   readonly #erasers = new WeakMap<LayerNode, number>();
   readonly #index = new LeafIndex();
   readonly #listeners = new Set<(change: Change) => void>();
+  #damage: Map<LayerNode, Box> | null = null;
   readonly #reach: (stroke: StrokeNode) => number;
   readonly #listChanged: () => void;
 
@@ -76,7 +77,25 @@ export class Drawing implements Content {
     };
   }
 
+  /** Many changes at once: whoever draws hears of one box for each layer. */
+  batch<T>(work: () => T): T {
+    if (this.#damage) return work();
+    const damage = new Map<LayerNode, Box>();
+    this.#damage = damage;
+    try {
+      return work();
+    } finally {
+      this.#damage = null;
+      for (const [layer, box] of damage) this.tell({ type: 'damaged', layer, box });
+    }
+  }
+
   tell(change: Change) {
+    if (this.#damage && (change.type === 'damaged' || change.type === 'appended')) {
+      const { layer, box } = change.type === 'damaged' ? change : { layer: change.node.layer, box: change.node.bounds };
+      this.#damage.set(layer, join(this.#damage.get(layer) ?? NO_BOX, box));
+      return;
+    }
     if (change.type === 'layers' || change.type === 'reset') this.#listChanged();
     for (const listener of this.#listeners) listener(change);
   }

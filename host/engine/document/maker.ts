@@ -12,8 +12,7 @@ export const isRecord = (value: unknown): value is Members =>
 export const text = (value: unknown): string => (typeof value === 'string' ? value : '');
 export const number = (value: unknown, otherwise: number): number =>
   typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
-export const fraction = (value: unknown, otherwise: number): Frac =>
-  Math.max(0, Math.min(1, number(value, otherwise)));
+export const fraction = (value: unknown, otherwise: number): Frac => Math.max(0, Math.min(1, number(value, otherwise)));
 
 /** Where a text stands and how it looks; its size follows. */
 export type TextFields = Pick<TextNode, 'html' | 'x' | 'y' | 'rotation' | 'fontSize' | 'color' | 'fontFamily'>;

@@ -74,6 +74,7 @@ export function coveredBox(node: Node): Box {
 }
 
 /** The box round all of them. */
-export const boxOf = (nodes: readonly Node[]) => nodes.reduce((all, node) => join(all, coveredBox(node)), NO_BOX as Box);
+export const boxOf = (nodes: readonly Node[]) =>
+  nodes.reduce((all, node) => join(all, coveredBox(node)), NO_BOX as Box);
 
 export const rotationOf = (node: Node) => (node.kind === 'stroke' || node.kind === 'group' ? 0 : node.rotation);

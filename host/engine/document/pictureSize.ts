@@ -4,7 +4,8 @@ export interface Size {
   height: number;
 }
 
-const latin = (bytes: Uint8Array, at: number, length: number) => String.fromCharCode(...bytes.subarray(at, at + length));
+const latin = (bytes: Uint8Array, at: number, length: number) =>
+  String.fromCharCode(...bytes.subarray(at, at + length));
 
 export function pictureSize(bytes: Uint8Array): Size | null {
   const size = readSize(bytes);
@@ -78,6 +79,10 @@ function svgSize(text: string): Size | null {
   const tag = /<svg\b[^>]*>/i.exec(text)?.[0];
   if (!tag) return null;
   const length = (name: string) => Number(new RegExp(`\\s${name}="([\\d.]+)(?:px)?"`).exec(tag)?.[1]);
-  const [, , width, height] = /\sviewBox="([^"]*)"/.exec(tag)?.[1].split(/[\s,]+/).map(Number) ?? [];
+  const [, , width, height] =
+    /\sviewBox="([^"]*)"/
+      .exec(tag)?.[1]
+      .split(/[\s,]+/)
+      .map(Number) ?? [];
   return { width: length('width') || width || 300, height: length('height') || height || 150 };
 }

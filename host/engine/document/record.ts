@@ -40,7 +40,18 @@ function body(node: Node): string {
     case 'text': {
       const { html, fontSize, fontFamily, rotation } = node;
       const [r, g, b, a] = node.color;
-      return inner({ html, x: tidy(node.x), y: tidy(node.y), fontSize: tidy(fontSize), r, g, b, a, fontFamily, rotation });
+      return inner({
+        html,
+        x: tidy(node.x),
+        y: tidy(node.y),
+        fontSize: tidy(fontSize),
+        r,
+        g,
+        b,
+        a,
+        fontFamily,
+        rotation,
+      });
     }
     case 'richtext': {
       const { paragraph, html, rotation } = node;

@@ -6,9 +6,20 @@ const KEPT = new Set(['p', 'div', 'br', 'span', 'b', 'strong', 'i', 'em', 'u', '
 /** These start a line of their own, so their text does too. */
 const BLOCKS = new Set(['h1', 'h2', 'h3', 'h4', 'h5', 'h6', 'li', 'tr', 'pre', 'blockquote', 'section', 'article']);
 /** What these hold is no text for a reader. */
-const DROPPED = new Set(
-  ['script', 'style', 'head', 'title', 'template', 'iframe', 'object', 'svg', 'math', 'noscript', 'textarea', 'select'],
-);
+const DROPPED = new Set([
+  'script',
+  'style',
+  'head',
+  'title',
+  'template',
+  'iframe',
+  'object',
+  'svg',
+  'math',
+  'noscript',
+  'textarea',
+  'select',
+]);
 
 const STYLES: Record<string, RegExp> = {
   color: /^(#[0-9a-f]{3,8}|[a-z]+|(rgb|hsl)a?\([\d\s.,%/]+\))$/i,

@@ -42,8 +42,8 @@ export function createDocuments(
       if (node.kind === 'stroke' && node.brushId && !shelf.get(node.brushId)) missing.add(node.brushId);
     }
     reply.missingBrushes.push(...missing);
-    applied(made.map(({ node }) => node));
     events.emit('itemsRestored');
+    applied(made.map(({ node }) => node));
     return { made, reply: JSON.stringify(reply) };
   }
 
@@ -54,6 +54,15 @@ export function createDocuments(
       keepPointsText(element.points, points);
     }
     return element;
+  }
+
+  function readPieces({ pieces }: SavedDrawing): Element[] | null {
+    try {
+      return [...pieces.values()].map(readPiece);
+    } catch (error) {
+      console.error('A saved drawing is unreadable', error);
+      return null;
+    }
   }
 
   function pieceOf(node: Node, { items, layers }: Link): Piece {
@@ -79,12 +88,14 @@ export function createDocuments(
       return apply(elements, readLayers(layers)).reply;
     },
 
+    /** "" when nothing readable is saved there. */
     applySaved(key: string, layers: string): string {
       const saved = savedDrawing(key);
-      if (!saved) return '';
+      const elements = saved && readPieces(saved);
+      if (!elements) return '';
       const wasEmpty = drawing.size === 0;
       const layerIds = readLayers(layers);
-      const { made, reply } = apply([...saved.pieces.values()].map(readPiece), layerIds);
+      const { made, reply } = apply(elements, layerIds);
       link = null;
       if (!wasEmpty) return reply;
 

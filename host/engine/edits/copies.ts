@@ -2,9 +2,9 @@
 import type { Cu } from '#/native-package/engineTypes';
 import { type Context, mayChange } from '../context.ts';
 import { center, IDENTITY } from '../document/geometry.ts';
+import { itemIds } from '../document/ids.ts';
 import { boxOf, newGroup, newLeaf } from '../document/nodes.ts';
 import { comparePainting, type Place, siblingIndex } from '../document/order.ts';
-import { itemIds } from '../document/ids.ts';
 import type { Leaf, Node } from '../model.ts';
 import { addNodes } from './presence.ts';
 import { shapeBeforehand } from './shapes.ts';

@@ -54,7 +54,10 @@ export function createGrouping(context: Context) {
   }
 
   function ungroup(group: GroupNode) {
-    const { join, part, items } = grouping(group, group.children.map((node) => ({ node })));
+    const { join, part, items } = grouping(
+      group,
+      group.children.map((node) => ({ node })),
+    );
     part();
     if (isUndoable(context)) history.record({ items, undo: join, redo: part });
   }

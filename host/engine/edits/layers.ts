@@ -1,6 +1,6 @@
 /** Layers, and emptying the canvas. */
 import type { Frac, Layer } from '#/native-package/engineTypes';
-import { type Context, isUndoable } from '../context.ts';
+import { type Context, isUndoable, mayChange } from '../context.ts';
 import { newLayer } from '../document/drawing.ts';
 import { withMembers } from '../document/order.ts';
 import type { LayerNode } from '../model.ts';
@@ -74,6 +74,7 @@ export function createLayers(context: Context) {
     remove(id: Layer): number {
       const layer = drawing.layer(id);
       if (!layer || drawing.layers.length === 1) return 0;
+      if (!layer.children.every((node) => mayChange(context, node))) return 0;
       let restore = takeAway(layer);
       if (isUndoable(context)) {
         history.record({
@@ -106,7 +107,7 @@ export function createLayers(context: Context) {
 
     /** Every stroke goes, also in groups; texts and pictures stay. */
     clearStrokes() {
-      const strokes = [...drawing.nodes()].filter((node) => node.kind === 'stroke');
+      const strokes = [...drawing.nodes()].filter((node) => node.kind === 'stroke' && mayChange(context, node));
       removeNodes(context, strokes, true);
       events.emit('canvasCleared');
       selection.clear();

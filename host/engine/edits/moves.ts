@@ -7,7 +7,7 @@ import { topmost } from '../document/order.ts';
 import type { Change } from '../history/history.ts';
 import type { Node, Transform, TransformSession } from '../model.ts';
 import { present, reportMoved, reportTouched } from './reports.ts';
-import { flipNode, transformNode } from './shapes.ts';
+import { flipNodes, transformNodes } from './shapes.ts';
 
 const isIdentity = (t: Transform) => t.tx === 0 && t.ty === 0 && t.sx === 1 && t.sy === 1 && t.rotation === 0;
 
@@ -29,7 +29,7 @@ interface Move extends Change {
 function moveChange(context: Context, items: readonly Item[], transform: Transform): Move {
   const run = (t: Transform) => {
     const nodes = present(context, items);
-    for (const node of nodes) transformNode(context, node, t);
+    transformNodes(context, nodes, t);
     // Peers and apparatus follow the one event, not the single places.
     const payload = { ...described(nodes, t), itemIds: nodes.map(({ id }) => id), bake: true };
     if (nodes.length) context.events.emit('selectionTransformCommit', payload);
@@ -42,7 +42,8 @@ function moveChange(context: Context, items: readonly Item[], transform: Transfo
     undo: () => run(opposite(transform)),
     redo: () => run(transform),
     join(next) {
-      const same = 'transform' in next && next.items.length === items.length && next.items.every((id, i) => id === items[i]);
+      const same =
+        'transform' in next && next.items.length === items.length && next.items.every((id, i) => id === items[i]);
       const joined = same ? compose(transform, (next as Move).transform) : null;
       return joined && moveChange(context, items, joined);
     },
@@ -75,7 +76,7 @@ export function createMoves(context: Context) {
   }
 
   function apply(node: Node, t: Transform) {
-    transformNode(context, node, t);
+    transformNodes(context, [node], t);
     if (isUndoable(context) && !isIdentity(t)) history.record(moveChange(context, [node.id], t));
   }
 
@@ -113,7 +114,7 @@ export function createMoves(context: Context) {
         end();
         const left = present(context, itemIds);
         if (!isIdentity(transform)) {
-          for (const node of left) transformNode(context, node, transform);
+          transformNodes(context, left, transform);
           history.record(moveChange(context, itemIds, transform));
         }
         group = 0;
@@ -135,7 +136,7 @@ export function createMoves(context: Context) {
     const items = nodes.map(({ id }) => id);
     const run = () => {
       const left = present(context, items);
-      for (const node of left) flipNode(context, node, vertical, cx, cy);
+      flipNodes(context, left, vertical, cx, cy);
       const wires = left.map(({ wire }) => wire);
       events.emit('itemsFlipped', { items: wires, axis: vertical ? 'v' : 'h', cx: tidy(cx), cy: tidy(cy) });
       reportTouched(context, left);

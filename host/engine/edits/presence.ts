@@ -10,33 +10,41 @@ import { present, reportAdded, reportRemoved, reportTouched } from './reports.ts
 type Taken = { node: Node; place: Place }[];
 
 /** Takes the nodes away with their members, and groups that are empty then. Gives the way back. */
-function take(context: Context, nodes: readonly Node[]): Taken {
-  const { drawing } = context;
-  const taken: Taken = [];
-  for (const node of topmost(nodes)) {
-    let next: Node | null = node;
-    while (next) {
-      const parent: GroupNode | null = next.parent;
-      taken.push({ node: next, place: drawing.placeOf(next) });
-      drawing.remove(next);
-      next = parent?.children.length === 0 ? parent : null;
+function take({ drawing }: Context, nodes: readonly Node[]): Taken {
+  return drawing.batch(() => {
+    const taken: Taken = [];
+    // From the front: a long row of siblings closes up fastest so.
+    for (const node of topmost(nodes).reverse()) {
+      let next: Node | null = node;
+      while (next) {
+        const parent: GroupNode | null = next.parent;
+        taken.push({ node: next, place: drawing.placeOf(next) });
+        drawing.remove(next);
+        next = parent?.children.length === 0 ? parent : null;
+      }
     }
-  }
-  return taken;
+    return taken;
+  });
 }
 
-function bringBack(context: Context, taken: Taken): Node[] {
-  const { drawing } = context;
-  for (const { node, place } of taken.toReversed()) drawing.insert(node, place);
-  return topmost(taken.map(({ node }) => node));
+function bringBack({ drawing }: Context, taken: Taken): Node[] {
+  drawing.batch(() => {
+    for (const { node, place } of taken.toReversed()) drawing.insert(node, place);
+  });
+  return topmost(taken.map(({ node }) => node).reverse());
 }
 
-/** One change for all of them: `there` says whether they are on the canvas now. */
+/** A group before its members. */
+function reportTaken(context: Context, taken: Taken) {
+  for (const { node } of taken.toReversed()) reportRemoved(context, node);
+}
+
+/** One change for all of them. */
 function presence(context: Context, all: readonly Node[], taken: Taken): Change {
   const remove = () => {
     const nodes = all.filter((node) => context.drawing.get(node.id) === node);
     taken = take(context, nodes);
-    for (const { node } of taken) reportRemoved(context, node);
+    reportTaken(context, taken);
     context.selection.dropMissing();
     return nodes.length === all.length;
   };
@@ -61,10 +69,11 @@ export function own({ mode }: Context, node: Node) {
 
 /** Adds new nodes as one change and tells of them. */
 export function addNodes(context: Context, nodes: readonly { node: Node; place: Place }[], byPen = false) {
-  for (const { node, place } of nodes) {
-    own(context, node);
-    context.drawing.insert(node, place);
-  }
+  const { drawing } = context;
+  for (const { node } of nodes) own(context, node);
+  // A single one on top only adds its ink.
+  if (nodes.length === 1) drawing.insert(nodes[0].node, nodes[0].place);
+  else drawing.batch(() => nodes.forEach(({ node, place }) => drawing.insert(node, place)));
   const added = nodes.map(({ node }) => node);
   if (isUndoable(context)) context.history.record(reversed(presence(context, added, [])));
   for (const node of added) reportAdded(context, node, byPen);
@@ -79,8 +88,9 @@ export function removeNodes(context: Context, nodes: readonly Node[], silent = f
   if (nodes.length === 0) return;
   const taken = take(context, nodes);
   if (isUndoable(context)) context.history.record(presence(context, nodes, taken));
-  if (!silent) for (const { node } of taken) reportRemoved(context, node);
-  if (!silent) context.selection.dropMissing();
+  if (silent) return;
+  reportTaken(context, taken);
+  context.selection.dropMissing();
 }
 
 export function removeItems(context: Context, ids: readonly Item[]) {

@@ -117,7 +117,10 @@ export function createStrokes(context: Context) {
       const items = [...before.keys()];
       const tell = (ids: Item[]) => {
         events.emit('itemsGeometryChanged', { items: ids });
-        reportTouched(context, ids.flatMap((id) => strokeOf(id) ?? []));
+        reportTouched(
+          context,
+          ids.flatMap((id) => strokeOf(id) ?? []),
+        );
       };
       const put = (shapes: Map<Item, Float64Array>) => () => {
         const left = items.filter((id) => setPoints(id, shapes.get(id)!));
@@ -144,7 +147,9 @@ export function createStrokes(context: Context) {
 
     reshape(id: Item, start: number, points: Float64Array) {
       const stroke = strokeOf(id);
-      if (stroke) setPoints(id, joinPoints(stroke.points.slice(0, Math.max(0, start) * POINT_SIZE), points));
+      if (!stroke) return;
+      setPoints(id, joinPoints(stroke.points.slice(0, Math.max(0, start) * POINT_SIZE), points));
+      reportTouched(context, [stroke]);
     },
 
     /** The final look and points of a stroke. */

@@ -1,19 +1,20 @@
 /** Items: their texts, places, looks, groups and order; selection, clipboard and history. */
 import type { Flag, ItemInfo, VynEngine } from '#/native-package/engineTypes';
-import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
 import { center, IDENTITY, isEmpty, tidy } from '../document/geometry.ts';
 import { itemIds } from '../document/ids.ts';
+import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
 import { membersFirst } from '../document/order.ts';
 import { itemText, wireText } from '../document/record.ts';
 import { svgHash } from '../document/svgHash.ts';
 import { removeItems } from '../edits/presence.ts';
+import { step } from '../edits/steps.ts';
 import type { Node, TransformSession } from '../model.ts';
 import type { Rooms } from '../rooms.ts';
 import { asFlag, isOn, parse } from './convert.ts';
 
 export function itemCalls(rooms: Rooms) {
   const { context, core, moves, properties, ordering, grouping, copies, texts, images, documents } = rooms;
-  const { drawing, selection, view, history, events } = context;
+  const { drawing, selection, view } = context;
   let turning: { session: TransformSession; cx: number; cy: number } | null = null;
 
   function infoOf(node: Node): ItemInfo {
@@ -40,17 +41,6 @@ export function itemCalls(rooms: Rooms) {
       svgHash: svgHash(svg),
       gid: moves.transformedGroup(node) || undefined,
     };
-  }
-
-  function step(back: boolean) {
-    let result = '';
-    events.hold(
-      () => {
-        result = back ? history.undo() : history.redo();
-      },
-      () => (result === 'partly' ? ['undoSkipped', { redo: !back }] : null),
-    );
-    if (result !== 'none') events.emit('undoStateChanged');
   }
 
   return {
@@ -154,7 +144,7 @@ export function itemCalls(rooms: Rooms) {
       rooms.overlayChanged();
     },
 
-    undoLayerOp: () => step(true),
-    redoLayerOp: () => step(false),
+    undoLayerOp: () => step(context, true),
+    redoLayerOp: () => step(context, false),
   } satisfies Partial<VynEngine>;
 }

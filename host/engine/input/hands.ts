@@ -222,6 +222,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   host.addEventListener('contextmenu', prevent, { signal });
 
   return {
+    /** Something touches the canvas, if only at rest. */
+    get touched() {
+      return wheel.active || pointers.size > 0;
+    },
     /** A resting finger is not at work yet. */
     get active() {
       return wheel.active || pinch?.run != null || (single !== null && pointers.get(single.id)?.moved === true);

@@ -80,12 +80,12 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   function work() {
     workDue = false;
     if (closed) return;
-    const done = screen.work(hands.active);
+    const done = screen.work(hands.touched);
     if (screen.outdated) invalidate();
     else if (!done) planWork();
     else {
       void tellSettled();
-      if (!hands.active && !screen.workAhead()) planWork();
+      if (!hands.touched && !screen.workAhead()) planWork();
     }
   }
 

@@ -2,16 +2,15 @@
  * A small, plain picture of the whole drawing. It is there within a moment after opening and stands in wherever sharp
  * pictures are still missing: while zooming out, while panning fast.
  */
-import type { Box, Change, Content, Leaf, StrokeNode } from '../model.ts';
+import type { Change, Content, Leaf, StrokeNode } from '../model.ts';
 import { POINT_SIZE } from '../model.ts';
 import { applyFrame, boxToPixels, createPicture, finishDrawing, type Frame } from './frame.ts';
 import { type PaintLeaf, strength } from './leaves.ts';
 import { leavesOf } from './sheet.ts';
 
-const LONGEST_SIDE = 2048;
+const LONGEST_SIDE = 1600;
 /** Free space around the content, so that a few strokes at the edge need no new picture. */
 const MARGIN = 0.25;
-const EVERYWHERE: Box = { minX: -Infinity, minY: -Infinity, maxX: Infinity, maxY: Infinity };
 const PER_SLICE = 200;
 /** Changes elsewhere than on top wait for a quiet moment. */
 const QUIET = 1500;
@@ -38,6 +37,8 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
   let frame: Frame | null = null;
   let job: { leaves: Leaf[]; next: number; picture: CanvasRenderingContext2D; frame: Frame } | null = null;
   let outdated = true;
+  /** Finished, and shown nowhere yet. */
+  let fresh = false;
   let changedAt = Number.NEGATIVE_INFINITY;
 
   function paint(context: CanvasRenderingContext2D, at: Frame, leaf: Leaf) {
@@ -47,7 +48,7 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
   }
 
   function begin() {
-    const leaves = content.search(EVERYWHERE, true);
+    const leaves = content.layers.flatMap((layer) => layer.children.flatMap((node) => [...leavesOf(node)]));
     const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
     for (const { bounds } of leaves) {
       box.minX = Math.min(box.minX, bounds.minX);
@@ -79,7 +80,7 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
     /** True = nothing is left to do that can't wait. */
     work(until: number): boolean {
       if (!job) {
-        if (!outdated || performance.now() - changedAt < QUIET) return true;
+        if (!outdated || (picture && performance.now() - changedAt < QUIET)) return true;
         outdated = false;
         begin();
       }
@@ -90,9 +91,16 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
         if (job.next >= job.leaves.length) {
           ({ picture, frame } = job);
           job = null;
+          fresh = true;
         } else if (performance.now() > until) return false;
       }
       return true;
+    },
+    /** Once true for each new picture. */
+    isNew() {
+      const was = fresh;
+      fresh = false;
+      return was;
     },
     contentChanged(change: Change) {
       if (change.type === 'reset') {

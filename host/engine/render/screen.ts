@@ -48,6 +48,8 @@ export function createScreen(
 
   const area = (): Rect => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
   const fits = (frame: Frame) => sheet !== null && sheet.scale === frame.scale && sheet.rotation === frame.rotation;
+  const fitsSharply = (frame: Frame) =>
+    fits(frame) && sheet!.cover(onSheet(frame, area())).every((tile) => tile.sharp);
   const onSheet = (frame: Frame, rect: Rect): Rect => ({ ...rect, x: rect.x - frame.x, y: rect.y - frame.y });
   const currentFrame = () => viewFrame(core.view, core.tools.renderScale);
 
@@ -59,6 +61,11 @@ export function createScreen(
     picture.globalAlpha = opacity;
     over?.(picture);
     still = { picture, frame: shown };
+  }
+
+  function renewSheet(frame: Frame) {
+    sheet?.dispose();
+    sheet = new Sheet(frame.scale, frame.rotation, tools);
   }
 
   /** What stands in for sharp pictures. */
@@ -86,7 +93,7 @@ export function createScreen(
     const frame = currentFrame();
     if (!fits(frame)) {
       if (shown && fits(shown)) keepStill();
-      if (!sheet || performance.now() - movedAt >= REST) sheet = new Sheet(frame.scale, frame.rotation, tools);
+      if (!sheet || performance.now() - movedAt >= REST) renewSheet(frame);
     }
     let sharp = fits(frame);
     if (!sharp) {
@@ -145,6 +152,10 @@ export function createScreen(
     const frame = currentFrame();
     const until = performance.now() + (busy ? BUSY_SLICE : IDLE_SLICE);
     if (!overview.work(until)) return false;
+    if (overview.isNew() && !fitsSharply(frame)) {
+      everything = true;
+      return false;
+    }
     if (!fits(frame)) {
       everything = true;
       return false;
@@ -202,6 +213,7 @@ export function createScreen(
     },
     contentChanged(change: Change) {
       if (change.type === 'reset') {
+        sheet?.dispose();
         sheet = null;
         still = null;
         shown = null;

@@ -38,6 +38,20 @@ export const BLEND_MODES: readonly GlobalCompositeOperation[] = [
   'exclusion',
 ];
 
+/** Pictures of tiles that are gone, for tiles to come: new memory is dear. */
+const spare: CanvasRenderingContext2D[] = [];
+const MOST_SPARE = 32;
+
+function takePicture(): CanvasRenderingContext2D {
+  const picture = spare.pop();
+  picture?.reset();
+  return picture ?? createPicture(TILE, TILE);
+}
+
+function giveBack(pictures: Iterable<CanvasRenderingContext2D>) {
+  for (const picture of pictures) if (spare.length < MOST_SPARE) spare.push(picture);
+}
+
 type Inks = Map<LayerNode['id'], CanvasRenderingContext2D>;
 
 interface Tile {
@@ -126,8 +140,20 @@ export class Sheet {
   trim(most: number) {
     for (const key of this.tiles.keys()) {
       if (this.tiles.size <= most) return;
+      this.discard(this.tiles.get(key)!);
       this.tiles.delete(key);
     }
+  }
+
+  private discard(tile: Tile) {
+    giveBack(tile.inks.values());
+    if (tile.job) giveBack(tile.job.inks.values());
+    if (tile.flat) giveBack([tile.flat]);
+  }
+
+  dispose() {
+    for (const tile of this.tiles.values()) this.discard(tile);
+    this.tiles.clear();
   }
 
   append(node: Node) {
@@ -172,6 +198,7 @@ export class Sheet {
       for (const ink of job.inks.values()) finishDrawing(ink);
       if (performance.now() > until) return false;
     }
+    giveBack(tile.inks.values());
     tile.inks = job.inks;
     tile.job = null;
     tile.added = [];
@@ -230,7 +257,7 @@ export class Sheet {
   private inkOf(inks: Inks, tile: Tile, layer: LayerNode['id']): CanvasRenderingContext2D {
     let ink = inks.get(layer);
     if (!ink) {
-      ink = createPicture(TILE, TILE);
+      ink = takePicture();
       applyFrame(ink, tile.frame);
       inks.set(layer, ink);
     }
@@ -245,7 +272,7 @@ export class Sheet {
   flatOf(tile: Tile): CanvasImageSource | null {
     if (!tile.sharp) return null;
     if (tile.stale) {
-      tile.flat ??= createPicture(TILE, TILE, { alpha: false });
+      tile.flat ??= takePicture();
       this.compose(tile.flat, tile, tile.stale, 0, 0);
       finishDrawing(tile.flat);
       tile.stale = null;

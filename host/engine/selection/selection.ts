@@ -1,11 +1,16 @@
 /** The selected items, in the order in which they were chosen. */
 import type { Item } from '#/native-package/engineTypes';
-import type { Node } from '../model.ts';
 import { isInside } from '../document/order.ts';
+import type { Node } from '../model.ts';
 
 export type Selection = ReturnType<typeof createSelection>;
 
-export function createSelection(get: (id: Item) => Node | undefined, changed: () => void) {
+/** `get` finds an item, `may` tells whether it can be chosen. */
+export function createSelection(
+  get: (id: Item) => Node | undefined,
+  may: (node: Node) => boolean,
+  changed: () => void,
+) {
   let ids: Item[] = [];
 
   function replace(next: Item[]) {
@@ -17,7 +22,7 @@ export function createSelection(get: (id: Item) => Node | undefined, changed: ()
   /** An item whose group is selected belongs to it; a new group takes its members' places. */
   function withItem(list: readonly Item[], id: Item): readonly Item[] {
     const node = get(id);
-    if (!node) return list;
+    if (!node || !may(node)) return list;
     const chosen = new Set(list);
     for (let at: Node | null = node; at; at = at.parent) if (chosen.has(at.id)) return list;
     const others = node.kind === 'group' ? list.filter((other) => !isInside(get(other)!, node)) : list;
@@ -30,11 +35,12 @@ export function createSelection(get: (id: Item) => Node | undefined, changed: ()
     },
     nodes: () => ids.flatMap((id) => get(id) ?? []),
     select(next: readonly Item[]) {
-      let list: readonly Item[] = [];
-      const groups = next.some((id) => get(id)?.kind === 'group' || get(id)?.parent);
-      if (groups) for (const id of next) list = withItem(list, id);
-      else list = [...new Set(next)].filter(get);
-      replace([...list]);
+      const free = [...new Set(next)].filter((id) => {
+        const node = get(id);
+        return node && may(node);
+      });
+      const nested = free.some((id) => get(id)!.kind === 'group' || get(id)!.parent);
+      replace(nested ? [...free.reduce(withItem, [] as readonly Item[])] : free);
     },
     add(id: Item) {
       replace([...withItem(ids, id)]);

@@ -27,6 +27,10 @@ export const keyValue = {
     return bytes instanceof Uint8Array ? toBase64(bytes) : '';
   },
   putBlob(key: string, base64: string) {
-    rows.set(`blob:${key}`, fromBase64(base64));
+    try {
+      rows.set(`blob:${key}`, fromBase64(base64));
+    } catch (error) {
+      console.error(`No Base64 for the blob "${key}"`, error);
+    }
   },
 };

@@ -62,7 +62,9 @@ export const rows = {
     watch();
   },
   entries: (): [string, Row][] =>
-    store ? store.entries() : [...early].flatMap(([key, row]) => (row === undefined ? [] : [[key, row] as [string, Row]])),
+    store
+      ? store.entries()
+      : [...early].flatMap(([key, row]) => (row === undefined ? [] : [[key, row] as [string, Row]])),
   /** Throws while the browser refuses to keep what was written before. */
   mustAccept() {
     if (refused) throw new Error('The storage of this device takes nothing more');

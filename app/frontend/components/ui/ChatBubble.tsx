@@ -50,24 +50,24 @@ export const ChatBubble = memo(
     const withHeader = showHeader && !isMe;
     return (
       <View testID={testID} style={[styles.row, isMe ? styles.right : styles.left, runEnd && styles.runEnd]}>
-        <View style={[isMe ? styles.right : styles.left, fullWidth ? styles.wide : styles.group]}>
-          {withHeader && (
-            <View style={styles.band}>
-              <View style={styled(styles.header)}>
-                {avatarNode ?? (
-                  <View style={styled(styles.halo)}>
-                    <Avatar size="xs">
-                      <AvatarImage src={avatarUrl} alt={senderName} />
-                      <AvatarFallback>{initialsFromName(senderName)}</AvatarFallback>
-                    </Avatar>
-                  </View>
-                )}
-                <Text numberOfLines={2} style={styled(styles.sender)}>
-                  {senderName}
-                </Text>
-              </View>
+        {withHeader && (
+          <View style={[styles.band, fullWidth && styles.wide]}>
+            <View style={styled(styles.header)}>
+              {avatarNode ?? (
+                <View style={styled(styles.halo)}>
+                  <Avatar size="xs">
+                    <AvatarImage src={avatarUrl} alt={senderName} />
+                    <AvatarFallback>{initialsFromName(senderName)}</AvatarFallback>
+                  </Avatar>
+                </View>
+              )}
+              <Text numberOfLines={2} style={styled(styles.sender)}>
+                {senderName}
+              </Text>
             </View>
-          )}
+          </View>
+        )}
+        <View style={[isMe ? styles.right : styles.left, fullWidth ? styles.wide : styles.group]}>
           <View
             style={styled([
               styles.bubble,
@@ -112,7 +112,7 @@ const Tail = memo(({ isMe }: { isMe: boolean }) => {
       pointerEvents="none"
       style={[styles.tail, isMe ? styles.tailRight : styles.tailLeft]}
     >
-      <Rect x={-ROOT} y={0} width={0.75 + ROOT} height={13} fill={color} />
+      <Rect x={-ROOT} y={0} width={0.75 + ROOT} height={10} fill={color} />
       <Path d="M5.188,0 H0 v11.193 l6.467,-8.625 C7.526,1.156 6.958,0 5.188,0z" fill={color} />
     </Svg>
   );
@@ -125,7 +125,8 @@ const styles = StyleSheet.create({
   right: { alignItems: 'flex-end' },
   group: { maxWidth: '78%' },
   wide: { width: '90%' },
-  band: { alignSelf: 'stretch', height: 16, zIndex: 1 },
+  // As wide as a bubble may be: a name doesn't wrap for a short message.
+  band: { width: '78%', height: 16, zIndex: 1 },
   header: ({ theme }) => ({
     position: 'absolute',
     left: TAIL + theme.spacing.sm,

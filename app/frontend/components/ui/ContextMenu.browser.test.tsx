@@ -17,7 +17,7 @@ import {
 import type { OpenRef } from './contextMenu/hold';
 import { PortalHost } from './Portal';
 
-const HOLD_MS = 200;
+const HOLD_MS = 300;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const item = (name: string) => page.getByRole('menuitem', { name });
 
@@ -40,8 +40,9 @@ const Menu = ({ name, onPress, inner, ...trigger }: MenuProps) => (
 );
 
 function Item({ name }: { name: string }) {
-  const { x, y } = useContextMenuRoot().triggerPress ?? {};
-  return <ContextMenuItem>{`${name} at ${x} ${y}`}</ContextMenuItem>;
+  const { x = 0, y = 0 } = useContextMenuRoot().triggerPress ?? {};
+  const place = [name, 'at', Math.round(x), Math.round(y)].join(' ');
+  return <ContextMenuItem>{place}</ContextMenuItem>;
 }
 
 const tree = (ui: ReactNode) => (
@@ -52,30 +53,28 @@ const tree = (ui: ReactNode) => (
   </StyleProvider>
 );
 
-async function hold(way: [number, number][], ms = HOLD_MS + 50) {
+async function hold(...way: [number, number][]) {
   await finger.press(...way[0]);
   for (const place of way.slice(1)) await finger.move(...place);
-  await pause(ms);
+  await pause(HOLD_MS + 50);
   await finger.lift();
 }
 
 test('a finger held still opens the innermost menu where it lies, and presses nothing', async () => {
   const onPress = vi.fn();
   await render(tree(<Menu name="canvas" inner={<Menu name="tile" onPress={onPress} />} />));
-  await hold([[60, 140]], HOLD_MS - 100);
-  await hold([
-    [60, 140],
-    [60, 155],
-  ]);
+  await finger.tap(60, 140);
+  await hold([60, 140], [60, 165]);
   expect(item('tile').query()).toBeNull();
-  await hold([
-    [60, 140],
-    [60, 154],
-  ]);
+  onPress.mockClear();
+  await hold([60, 140], [60, 150]);
   await expect.element(item('tile at 40 20')).toBeVisible();
   expect(item('canvas').query()).toBeNull();
-  const { left, top } = page.getByRole('menu').element().getBoundingClientRect();
-  await expect.poll(() => [left, top].map(Math.round)).toEqual([60, 140]);
+  const corner = () => {
+    const { left, top } = page.getByRole('menu').element().getBoundingClientRect();
+    return [left, top].map(Math.round);
+  };
+  await expect.poll(corner).toEqual([60, 140]);
   await item('tile').click();
   await expect.element(item('tile')).not.toBeInTheDocument();
   expect(onPress).not.toHaveBeenCalled();
@@ -103,7 +102,7 @@ test('a trigger that is disabled during a press opens nothing', async () => {
 test('a forbidden press opens nothing, nor does the next request from outside', async () => {
   const openRef: OpenRef = { current: null };
   await render(tree(<Menu name="tile" openRef={openRef} gateDelayMs={50} shouldOpenAfterDelay={() => false} />));
-  await hold([[60, 40]]);
+  await hold([60, 40]);
   openRef.current!(1, 2);
   await pause(50);
   expect(item('tile').query()).toBeNull();

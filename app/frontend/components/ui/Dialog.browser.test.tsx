@@ -16,6 +16,8 @@ import {
 import { PortalHost } from './Portal';
 import { Text } from './Text';
 
+const TITLE = 'Rename';
+
 interface Options extends DialogProps, DialogOverlayProps {
   forceMount?: boolean;
   height?: number;
@@ -29,7 +31,7 @@ const tree = ({ closeOnPress, forceMount, height = 200, children, ...dialog }: O
         <DialogPortal forceMount={forceMount}>
           <DialogOverlay closeOnPress={closeOnPress} />
           <DialogContent testID="card" style={{ height }}>
-            <DialogTitle>Rename</DialogTitle>
+            <DialogTitle>{TITLE}</DialogTitle>
             {children}
           </DialogContent>
         </DialogPortal>
@@ -56,7 +58,7 @@ test('a press beside the card closes the dialog, unless it is told not to', asyn
 });
 
 test('the card leaves at once, in a forced portal once it has faded', async () => {
-  const title = page.getByRole('heading', { name: 'Rename' });
+  const title = page.getByRole('heading', { name: TITLE });
   const { rerender } = await render(tree({ open: true }));
   await expect.element(title).toBeVisible();
   await rerender(tree({ open: false }));

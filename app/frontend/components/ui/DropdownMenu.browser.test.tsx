@@ -6,6 +6,7 @@ import { Button } from './Button';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu';
 import { PortalHost } from './Portal';
 
+const names = ['Pin', 'Rename', 'Share', 'Delete'];
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 test('the menu runs an action and closes, keeps open where told, and scrolls when it is long', async () => {
@@ -18,12 +19,11 @@ test('the menu runs an action and closes, keeps open where told, and scrolls whe
             <Button accessibilityLabel="Actions" disabled={disabled} style={{ marginLeft: 'auto' }} />
           </DropdownMenuTrigger>
           <DropdownMenuContent maxHeight={100}>
-            <DropdownMenuItem onSelect={() => onSelect('keep')} closeOnPress={false}>
-              Keep {'open'}
-            </DropdownMenuItem>
-            <DropdownMenuItem>Second</DropdownMenuItem>
-            <DropdownMenuItem>Third</DropdownMenuItem>
-            <DropdownMenuItem onSelect={() => onSelect('delete')}>Delete</DropdownMenuItem>
+            {names.map((name) => (
+              <DropdownMenuItem key={name} onSelect={() => onSelect(name)} closeOnPress={name !== 'Pin'}>
+                {name}
+              </DropdownMenuItem>
+            ))}
           </DropdownMenuContent>
         </DropdownMenu>
       </PortalHost>
@@ -32,15 +32,15 @@ test('the menu runs an action and closes, keeps open where told, and scrolls whe
   const { rerender } = await render(tree(true));
   await button('Actions').click({ force: true });
   await rerender(tree(false));
-  expect(button('Second').query()).toBeNull();
+  expect(button('Rename').query()).toBeNull();
 
   await button('Actions').click();
-  await button('Keep open').click();
-  await expect.element(button('Second')).toBeVisible();
+  await button('Pin').click();
+  await expect.element(button('Rename')).toBeVisible();
   const right = (name: string) => button(name).element().getBoundingClientRect().right;
-  expect(right('Second')).toBeCloseTo(right('Actions'), -1);
+  expect(right('Rename')).toBeCloseTo(right('Actions'), -1);
   await expect.element(button('Delete')).not.toBeInViewport();
   await button('Delete').click();
-  await expect.element(button('Second')).not.toBeInTheDocument();
-  expect(onSelect.mock.calls).toEqual([['keep'], ['delete']]);
+  await expect.element(button('Rename')).not.toBeInTheDocument();
+  expect(onSelect.mock.calls).toEqual([['Pin'], ['Delete']]);
 });

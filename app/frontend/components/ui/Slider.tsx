@@ -90,12 +90,11 @@ export function Slider({
   return (
     <View
       accessible
-      role={several ? 'group' : 'slider'}
       aria-label={accessibilityLabel}
       aria-disabled={disabled}
-      aria-valuemin={min}
-      aria-valuemax={max}
-      aria-valuenow={values[0]}
+      {...(several
+        ? { role: 'group' }
+        : { role: 'slider', 'aria-valuemin': min, 'aria-valuemax': max, 'aria-valuenow': values[0] })}
       pointerEvents="box-none"
     >
       {variant === 'circular' ? (

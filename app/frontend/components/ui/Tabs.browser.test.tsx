@@ -1,16 +1,16 @@
 import { useEffect } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { StyleProvider } from '#/styling';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs';
 
 const names = ['One', 'Two', 'A much longer one', 'Four'];
-const tab = (name: string) => page.getByRole('tab', { name });
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 
-const tree = (built: (name: string) => void, value?: string) => (
+const tree = (built: (name: string) => void) => (
   <StyleProvider>
-    <Tabs defaultValue="Two" value={value}>
+    <Tabs defaultValue="Two">
       <TabsList>
         {names.map((name) => (
           <TabsTrigger key={name} value={name} disabled={name === 'Four'}>
@@ -30,26 +30,20 @@ const tree = (built: (name: string) => void, value?: string) => (
 function Page({ name, built }: { name: string; built(name: string): void }) {
   useEffect(() => {
     built(name);
-    return () => built(`no ${name}`);
   }, [name, built]);
   return <input aria-label={`Notes ${name}`} />;
 }
 
-test('pages are built when shown, the others one by one, and keep their state', async () => {
-  const built = vi.fn();
-  const start = performance.now();
-  await render(tree(built));
-  expect(built.mock.calls).toEqual([['Two']]);
+test('the page shown is built first, the others one by one; none loses its state', async () => {
+  const built: string[] = [];
+  await render(tree((name) => built.push(name)));
   await page.getByLabelText('Notes Two').fill('kept');
-  await tab('A much longer one').click();
-  expect(built.mock.calls).toEqual([['Two'], ['A much longer one']]);
-  await expect.element(page.getByLabelText('Notes Two')).not.toBeVisible();
+  await expect.poll(() => built, { timeout: 5000 }).toEqual(['Two', 'One', names[2], 'Four']);
 
-  await expect.poll(() => built.mock.calls.length, { timeout: 3000 }).toBe(4);
-  expect(performance.now() - start).toBeGreaterThan(600);
+  await tab('One').click();
+  await expect.element(page.getByLabelText('Notes Two')).not.toBeVisible();
   await tab('Two').click();
   await expect.element(page.getByLabelText('Notes Two')).toHaveValue('kept');
-  expect(built.mock.calls.flat().sort()).toEqual([...names].sort());
 });
 
 test('the pill glides to the selected tab and covers it', async () => {

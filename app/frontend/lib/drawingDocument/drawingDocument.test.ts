@@ -103,7 +103,14 @@ test.each([
 test('an engine with few calls gets texts as plain text, and their HTML is kept for the editor without scripts', () => {
   const peerTextApply = vi.fn(() => 900_001);
   const paragraph = { runs: [{ kind: 'br' }, { kind: 'text', text: 'red', color: 0x80ff0000 | 0 }, { kind: 'br' }] };
-  const item = { id: 'w', kind: 'richtext', paragraph, html: '<b onclick="x()">red</b><script>x()</script>', x: 1, y: 2 };
+  const item = {
+    id: 'w',
+    kind: 'richtext',
+    paragraph,
+    html: '<b onclick="x()">red</b><script>x()</script>',
+    x: 1,
+    y: 2,
+  };
   const drawing = { ...parseDrawingPayload('[]')!, itemsPayloadJson: JSON.stringify([item, null, { kind: 'image' }]) };
   const { wireIdToNewItemId } = applyDrawingDocument({ peerTextApply }, drawing);
   expect(peerTextApply).toHaveBeenCalledExactlyOnceWith('w', '\nred\n', 1, 2, 24, 1, 0, 0, 128 / 255, '');

@@ -1,3 +1,5 @@
+import { attempt } from './attempt';
+
 /**
  * The texts of the elements of a JSON list without its brackets. One scan, because a whole drawing is far too long to be
  * parsed just to be taken apart. What never closes is dropped.
@@ -32,4 +34,13 @@ function endOfString(text: string, open: number): number {
     if (code === 0x5c) at++; // a backslash takes the next character along
   }
   return text.length;
+}
+
+/** Reads only those elements of a JSON list that the pattern finds, for whoever needs a few of very many. */
+export function parseElementsWith<T>(list: string, pattern: RegExp): T[] {
+  if (!pattern.test(list)) return [];
+  return splitTopLevelElements(list.slice(1, -1)).flatMap((element) => {
+    const parsed = pattern.test(element) ? attempt(() => JSON.parse(element) as T) : undefined;
+    return parsed === undefined ? [] : [parsed];
+  });
 }

@@ -1,7 +1,7 @@
 /** Pictures that lie on a server: items name them, but the engine loads nothing from there by itself. */
 import type { VynEngine } from '#/native-package';
 import { attempt } from './attempt';
-import { splitTopLevelElements } from './elements';
+import { parseElementsWith } from './elements';
 
 /** An image item as documents hold it. */
 export interface ImageRecord {
@@ -40,10 +40,8 @@ export function fillRemoteImagesOf(
   ids: ReadonlyMap<string, number>,
 ) {
   const items = fill && attempt(read);
-  if (!items || !NAMES_REMOTE.test(items)) return;
-  for (const element of splitTopLevelElements(items.slice(1, -1))) {
-    if (!NAMES_REMOTE.test(element)) continue;
-    const record = attempt(() => JSON.parse(element) as ImageRecord & { kind: string });
-    if (record?.kind === 'image') fillIfRemote(engine, ids.get(record.id) ?? 0, record);
+  if (!items) return;
+  for (const record of parseElementsWith<ImageRecord>(items, NAMES_REMOTE)) {
+    fillIfRemote(engine, ids.get(record.id) ?? 0, record);
   }
 }

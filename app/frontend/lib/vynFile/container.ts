@@ -1,5 +1,6 @@
 /** A document file: 16 bytes of header, and the drawing as one JSON text, packed by the engine where it can. */
 import type { VynEngine } from '#/native-package';
+import { utf8ToText } from '../utf8';
 
 const MAGIC = new TextEncoder().encode('VYNDRAW1');
 const HEADER = 16;
@@ -34,5 +35,5 @@ export function packVynFile(engine: Pick<VynEngine, 'vynPack'>, text: string): U
 export function unpackVynFile(engine: Pick<VynEngine, 'vynUnpack'>, file: Uint8Array): string {
   const flags = new DataView(file.buffer, file.byteOffset).getUint32(12, true);
   const body = file.slice(HEADER);
-  return flags & PLAIN ? new TextDecoder().decode(body) : engine.vynUnpack(body) || '';
+  return flags & PLAIN ? utf8ToText(body) : engine.vynUnpack(body) || '';
 }

@@ -64,8 +64,12 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
   };
   const fire = (position: Point) => {
     const allowed = !vetoed;
+    const touching = start !== null;
     cancel();
-    if (allowed) options.current.onHeld(position, inTrigger(position));
+    if (!allowed) return;
+    // The finger still lies on the children: its lift must not press them.
+    claimsTouch = touching;
+    options.current.onHeld(position, inTrigger(position));
   };
   /** A list that scrolls moves its triggers without laying them out. */
   const measure = () =>
@@ -87,11 +91,7 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
         vetoed = true;
       }, gateDelayMs);
     }
-    holdTimer = setTimeout(() => {
-      // The finger still lies on the children: its lift must not press them.
-      claimsTouch = true;
-      fire(point);
-    }, holdMs);
+    holdTimer = setTimeout(() => fire(point), holdMs);
   };
 
   const claims = () => claimsTouch || pointer.button === 2;
@@ -107,11 +107,16 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
       const { x, y } = pointOf(event);
       if (Math.hypot(x - start.x, y - start.y) > options.current.maxMoveDp) cancel();
     },
-    onTouchEnd() {
+    onTouchEnd(event: GestureResponderEvent) {
+      // Else a browser may click on what has opened under the finger.
+      if (claimsTouch) event.preventDefault();
       claimsTouch = false;
       if (holdTimer) cancel();
     },
-    onTouchCancel: cancel,
+    onTouchCancel() {
+      claimsTouch = false;
+      cancel();
+    },
     onPointerDown(event: PointerEvent) {
       const { pointerType = '', button = 0, clientX, clientY } = event.nativeEvent;
       pointer = { type: pointerType, button };

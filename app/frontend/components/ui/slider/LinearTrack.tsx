@@ -67,28 +67,28 @@ export function LinearTrack(props: Props) {
       onTrackValue={onTrackValue}
       style={{ width: length + 2 * inset, height: 2 * thumbRadius + 2 * reach }}
     >
-      {line(Math.min(end, low + trackGap), Math.max(inset, high - trackGap), props.trackColor)}
-      {line(inset, Math.max(inset, low - trackGap), props.trackTintColor)}
-      {line(Math.min(end, high + trackGap), end, props.trackTintColor)}
-      {live.map((value, at) => (
-        <View
-          key={at}
-          style={[
-            styles.part,
-            { left: placeOf(value) - inset, top: reach, width: 2 * inset, height: 2 * thumbRadius },
-            { borderRadius: thumbRadius, backgroundColor: thumbColor },
-          ]}
-        />
-      ))}
-      {bubble.visible && (
-        <View
-          pointerEvents="none"
-          style={[styles.part, BUBBLE, { left: bubble.x - BUBBLE.width / 2, top: reach - BUBBLE.height }]}
-        >
-          <BubbleShape color={thumbColor} />
-          <BubbleText value={bubble.text} color={readableTextColor(thumbColor)} />
-        </View>
-      )}
+      {/* A line may vanish beneath the finger, and the touch with it if the line had taken it. */}
+      <View pointerEvents="none" style={StyleSheet.absoluteFill}>
+        {line(Math.min(end, low + trackGap), Math.max(inset, high - trackGap), props.trackColor)}
+        {line(inset, Math.max(inset, low - trackGap), props.trackTintColor)}
+        {line(Math.min(end, high + trackGap), end, props.trackTintColor)}
+        {live.map((value, at) => (
+          <View
+            key={at}
+            style={[
+              styles.part,
+              { left: placeOf(value) - inset, top: reach, width: 2 * inset, height: 2 * thumbRadius },
+              { borderRadius: thumbRadius, backgroundColor: thumbColor },
+            ]}
+          />
+        ))}
+        {bubble.visible && (
+          <View style={[styles.part, BUBBLE, { left: bubble.x - BUBBLE.width / 2, top: reach - BUBBLE.height }]}>
+            <BubbleShape color={thumbColor} />
+            <BubbleText value={bubble.text} color={readableTextColor(thumbColor)} />
+          </View>
+        )}
+      </View>
     </VynGestureHandler>
   );
 }

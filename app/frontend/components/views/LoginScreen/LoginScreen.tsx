@@ -2,6 +2,7 @@ import { __iconData as chevronIcon } from 'lucide-react-native/icons/chevron-rig
 import { useCallback, useEffect, useRef } from 'react';
 import { Image, ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
+import { Show } from '#/components/ui/Show';
 import { Spinner } from '#/components/ui/Spinner';
 import { Text } from '#/components/ui/Text';
 import { releaseSplash, resetGate, useGate } from '#/lib/bootGates';
@@ -43,8 +44,6 @@ export function LoginScreen() {
   );
 
   // What only one arrangement shows stays mounted in the other, so that turning the phone restarts no animation.
-  const inStack = wide && styles.absent;
-  const inRow = !wide && styles.absent;
   return (
     <View style={styled(styles.page)}>
       <LoginBackdrop phone={!wide} hidePortrait={wide && short} />
@@ -57,16 +56,16 @@ export function LoginScreen() {
           contentContainerStyle={styled([styles.scrolled, !wide && styles.column])}
         >
           <View style={styled(wide ? styles.row : styles.stack)}>
-            <View style={styled([styles.stackedBrand, inStack])}>
+            <Show when={!wide} lazy={false} style={styled(styles.stackedBrand)}>
               <Brand />
-            </View>
-            <View style={styled([styles.stackedSheet, inStack])}>
+            </Show>
+            <Show when={!wide} lazy={false} style={styled(styles.stackedSheet)}>
               <Sheet />
-            </View>
+            </Show>
             <View style={styled(wide ? styles.wideCopy : styles.stackedCopy)}>
-              <View style={styled(inRow)}>
+              <Show when={wide} lazy={false}>
                 <Brand />
-              </View>
+              </Show>
               <Copy />
               <View style={styled(styles.footer)}>
                 {['Brellowmarsh', 'Privacy', 'Terms'].map((text) => (
@@ -78,9 +77,9 @@ export function LoginScreen() {
             </View>
           </View>
         </ScrollView>
-        <View style={styled([styles.side, inRow])} pointerEvents="box-none">
+        <Show when={wide} lazy={false} style={styled(styles.side)}>
           <Sheet isBeside />
-        </View>
+        </Show>
       </VynBind>
     </View>
   );
@@ -174,18 +173,20 @@ function Sheet({ isBeside = false }: { isBeside?: boolean }) {
         <Text style={styled(styles.googleLabel)}>{isBusy ? 'Signing in…' : 'Continue with Google'}</Text>
       </Button>
       <LoginVisibleProbe />
-      {guestMode && <GuestSlide />}
+      <Show when={guestMode}>
+        <GuestSlide />
+      </Show>
       {error ? (
         <Text role="alert" style={styled(styles.error)}>
           {error}
         </Text>
       ) : null}
       <View style={styled(styles.rule)} />
-      {guestMode && (
+      <Show when={guestMode}>
         <Text style={styled(styles.guestNote)}>
           Guest work stays on this device. Sign in later and it comes with you.
         </Text>
-      )}
+      </Show>
     </View>
   );
 }
@@ -223,7 +224,6 @@ function headlineSize(tokens: TokenStore) {
 const cover = { position: 'absolute', left: 0, top: 0, right: 0, bottom: 0 } as const;
 
 const styles = StyleSheet.create({
-  absent: { display: 'none' },
   page: ({ colors }) => ({ flex: 1, backgroundColor: colors.background }),
   content: { flex: 1 },
   scroll: { flex: 1 },

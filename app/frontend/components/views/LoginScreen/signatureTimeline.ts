@@ -194,7 +194,7 @@ function dotFrames(penAt: (time: number) => Point, writingStart: number, writing
     cy: points.map(([, y]) => round(y, 1)),
     op: times.map((time) => {
       const fadeIn = clamp((time - (writingStart - 0.35)) / 0.3, 0, 1);
-      const fadeOut = time > writingEnd ? 1 - Math.max(0, (time - writingEnd - 0.3) / 0.2) : 1;
+      const fadeOut = clamp(1 - (time - writingEnd - 0.3) / 0.2, 0, 1);
       return round(fadeIn * fadeOut, 2);
     }),
   };

@@ -1,0 +1,138 @@
+import { applyPersistedPerfToEngine, attachSettingsPersistence } from '#/components/views/SettingsPanel/settingsPersistence';
+import { seedInteractionToEngine, seedSettingsFromEngine } from '#/components/views/SettingsPanel/engineSeeding';
+import { type BrushRow, initBrushPacks, readBrushCatalog } from '#/lib/brushCatalog';
+import { applyEngineColor } from '#/lib/colors/engineColor';
+import {
+  addEngineEventListener,
+  attachVynStoreKv,
+  type EngineHolder,
+  installEngineEventMux,
+  subscribeBrushPacks,
+  type VynEngine,
+} from '#/native-package';
+import { emitEngineReady } from '#/state/canvasSignals';
+import { collabStore, markCollabEngineReady } from '#/state/collabStore';
+import { bootRestoreActiveDrawing, drawingStore, isBootRestoreSettled, loadDrawing } from '#/state/drawingStore';
+import { TOOL_DRAW } from '#/state/layerModel';
+import { ensureEngineRecoverySink, hasRecoverableSnapshot, restoreRecoverySnapshot } from '#/state/useEngineRecovery';
+import { resyncLayers } from './layerSync';
+
+const RESEED_MS = 300;
+const WORKSPACE_EVENTS = new Set(['backgroundChanged', 'gridChanged', 'artboardChanged']);
+
+/** What the boot shares with the screen that runs it. */
+export interface CanvasBoot {
+  holder: EngineHolder;
+  /** Removers that run before the next engine is adopted and when the screen unmounts. */
+  cleanups: (() => void)[];
+  getToolMode(): number;
+  setToolMode(mode: number): void;
+  setBrushes(brushes: BrushRow[]): void;
+  setActiveBrushId(id: string): void;
+  onEngineEvent(name: string, payload: string): void;
+  /** False while a stored drawing is on its way: a stroke drawn now would take its place. */
+  setDrawingAllowed(allowed: boolean): void;
+}
+
+let engines = 0;
+
+/** Brings a new engine and the app into step. Runs in one turn; only stored things arrive later. */
+export function bootCanvasEngine(engine: VynEngine, screen: CanvasBoot) {
+  for (const clean of screen.cleanups.splice(0)) clean();
+  const { holder } = screen;
+  const isCurrent = () => holder.getEngine() === engine;
+  const isFirst = engines++ === 0;
+  holder.setEngine(engine);
+
+  bootBrushes(engine, screen);
+  applyEngineColor(engine, '#1a1a2e');
+  engine.setWidth(8);
+  engine.setOpacity(1);
+  engine.setSmoothness(0);
+  if (!hasRecoverableSnapshot()) screen.setToolMode(TOOL_DRAW);
+  engine.setToolMode(screen.getToolMode() as Parameters<VynEngine['setToolMode']>[0]);
+
+  let recovered = false;
+  try {
+    recovered = restoreRecoverySnapshot(engine) && (engine.itemCount?.() ?? 0) > 0;
+  } catch (error) {
+    console.error('[canvas] restoring what the last engine showed failed', error);
+  }
+  resyncLayers(engine);
+  installEngineEventMux(engine);
+  attachVynStoreKv(engine);
+
+  const restored = restoreDrawing(engine, screen, isFirst, recovered);
+  ensureEngineRecoverySink();
+  screen.cleanups.push(addEngineEventListener(screen.onEngineEvent));
+
+  // A later engine starts with defaults of its own; the user's choice is in the settings.
+  if (!isFirst) applyPersistedPerfToEngine(engine);
+  seedSettingsFromEngine(engine);
+  screen.cleanups.push(reseedOnWorkspaceChange(holder));
+  void attachSettings(engine, isCurrent, restored);
+
+  try {
+    engine.setEventForwardedToJs('viewTransformChanged', false);
+    engine.setViewStreamLive?.(false);
+  } catch {
+    // More events than needed, no harm.
+  }
+  emitEngineReady();
+}
+
+function bootBrushes(engine: VynEngine, screen: CanvasBoot) {
+  try {
+    initBrushPacks();
+    const brushes = readBrushCatalog(engine);
+    screen.setBrushes(brushes);
+    screen.cleanups.push(subscribeBrushPacks(() => screen.setBrushes(readBrushCatalog(engine))));
+    const pens = brushes.filter((brush) => brush.name.trim().toLowerCase() === 'pen');
+    const pen = pens.find((brush) => brush.packName.toLowerCase().includes('basic')) ?? pens[0] ?? brushes[0];
+    if (!pen) return;
+    screen.setActiveBrushId(pen.id);
+    engine.selectBrush(pen.id);
+  } catch (error) {
+    console.error('[canvas] the brushes are not ready', error);
+  }
+}
+
+/** The stored drawing at the start of a run; after a fault too, when the engine before had left nothing to show. */
+async function restoreDrawing(engine: VynEngine, screen: CanvasBoot, isFirst: boolean, recovered: boolean) {
+  screen.setDrawingAllowed(false);
+  try {
+    await bootRestoreActiveDrawing(engine);
+    if (isFirst || recovered || screen.holder.getEngine() !== engine) return;
+    const id = drawingStore.get('activeId');
+    if (id && isBootRestoreSettled() && !collabStore.getState().isInRoom) {
+      await loadDrawing(engine, id, { saveCurrent: false });
+    }
+  } catch (error) {
+    console.error('[canvas] opening the last drawing failed', error);
+  } finally {
+    if (screen.holder.getEngine() === engine) screen.setDrawingAllowed(true);
+  }
+}
+
+function reseedOnWorkspaceChange(holder: EngineHolder): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const remove = addEngineEventListener((name) => {
+    if (!WORKSPACE_EVENTS.has(name)) return;
+    clearTimeout(timer);
+    timer = setTimeout(() => seedSettingsFromEngine(holder.getEngine()), RESEED_MS);
+  });
+  return () => {
+    clearTimeout(timer);
+    remove();
+  };
+}
+
+async function attachSettings(engine: VynEngine, isCurrent: () => boolean, restored: Promise<void>) {
+  const wereStored = await attachSettingsPersistence(engine);
+  if (!isCurrent()) return;
+  if (wereStored) applyPersistedPerfToEngine(engine);
+  void restored.then(() => {
+    if (isCurrent()) markCollabEngineReady();
+  });
+  seedInteractionToEngine(engine);
+}

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { finger } from '../../../../../host/views/testFinger';
+import { SlideToConfirm } from './SlideToConfirm';
+
+const onConfirm = vi.fn();
+const ticks = () => window.vynPhone.calls('VynSystemModule', 'performHaptic').length;
+const props = { valueKey: 'test:slide', label: 'Slide to go', busyLabel: 'Going…', onConfirm };
+const place = () => window.vynPhone.slot('test:slide');
+
+/** Drags through places on the rail, 0 to 1; holds when it shall not lift. */
+async function drag(places: number[], lifts = true) {
+  const box = page.getByTestId('test:slide-rail').element().getBoundingClientRect();
+  const knob = box.height;
+  const at = (value: number): [number, number] => [
+    box.left + knob / 2 + value * (box.width - knob),
+    box.top + knob / 2,
+  ];
+  await finger.press(...at(places[0]));
+  for (const value of places.slice(1)) await finger.move(...at(value));
+  if (lifts) await finger.lift();
+}
+
+beforeEach(() => onConfirm.mockClear());
+
+test.each([
+  { way: [0.1, 0.5, 0.95], confirms: true, ticked: 2, what: 'a drag to the end' },
+  { way: [0.1, 0.95, 0.85], confirms: false, ticked: 1, what: 'a drag that returns' },
+  { way: [0.1, 0.95, 0.85, 0.97], confirms: true, ticked: 3, what: 'a drag that returns and goes on' },
+  { way: [0.5, 1], confirms: false, ticked: 0, what: 'a drag from the middle' },
+  { way: [0.97], confirms: false, ticked: 0, what: 'a tap at the end' },
+])('$what', async ({ way, confirms, ticked }) => {
+  await render(<SlideToConfirm {...props} />);
+  const before = ticks();
+  await drag(way);
+  expect(onConfirm).toHaveBeenCalledTimes(confirms ? 1 : 0);
+  expect(ticks() - before).toBe(ticked);
+  expect(place()).toBe(confirms ? 1 : 0);
+});
+
+test('busy parks the knob at the end and takes no drags; afterwards the rail is ready again', async () => {
+  const { rerender } = await render(<SlideToConfirm {...props} busy />);
+  await expect.element(page.getByText('Going…')).toBeInTheDocument();
+  expect(place()).toBe(1);
+  await drag([0, 0.5, 1]);
+  await rerender(<SlideToConfirm {...props} disabled />);
+  expect(place()).toBe(0);
+  await drag([0, 0.5, 1]);
+  expect(onConfirm).not.toHaveBeenCalled();
+  expect(place()).toBe(0);
+});
+
+test('a rail that becomes busy under the finger ends where it belongs', async () => {
+  const { rerender } = await render(<SlideToConfirm {...props} />);
+  await drag([0, 0.5], false);
+  await rerender(<SlideToConfirm {...props} busy />);
+  expect(place()).toBeCloseTo(0.5);
+  await finger.lift();
+  expect(place()).toBe(1);
+  await rerender(<SlideToConfirm {...props} />);
+  expect(place()).toBe(0);
+});

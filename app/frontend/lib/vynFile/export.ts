@@ -1,0 +1,56 @@
+import { type VynEngine, VynFs } from '#/native-package';
+import { findDrawing } from '#/state/drawingStore';
+import { bytesToBase64 } from '../base64';
+import { saveFileAs, shareFile } from '../systemActions';
+import { buildVynFile } from './build';
+import { stampVynSize } from './sizes';
+
+/** A drawing's name as a file name that every system takes. */
+export const safeFileName = (name: string) =>
+  name
+    .replace(/[^A-Za-z0-9_\- ]+/g, '')
+    .trim()
+    .replace(/ +/g, '_') || 'drawing';
+
+async function buildFor(engine: VynEngine, id: string) {
+  const record = findDrawing(id);
+  const bytes = record && (await buildVynFile(engine, record));
+  if (!bytes) return null;
+  stampVynSize(id, bytes.length);
+  return { fileName: `${safeFileName(record.name)}.vyn`, bytes };
+}
+
+const write = (uri: string, bytes: Uint8Array) =>
+  VynFs.writeAsStringAsync(uri, bytesToBase64(bytes), { encoding: 'base64' });
+
+/** Writes the drawing's file among the exports, over an earlier one of that name. */
+export async function exportVynFile(engine: VynEngine, id: string): Promise<{ uri: string; size: number } | null> {
+  const file = await buildFor(engine, id);
+  if (!file) return null;
+  const folder = `${await VynFs.documentDirectoryAsync()}vyn_exports/`;
+  // Writing tells whether there is a place to write to.
+  await VynFs.makeDirectoryAsync(folder).catch(() => {});
+  const uri = folder + file.fileName;
+  await write(uri, file.bytes);
+  return { uri, size: file.bytes.length };
+}
+
+/** True once the share sheet was asked for. */
+export async function shareVynFile(engine: VynEngine, id: string): Promise<boolean> {
+  const name = findDrawing(id)?.name;
+  const file = await exportVynFile(engine, id);
+  return file !== null && shareFile(file.uri, 'application/octet-stream', `${name}.vyn`);
+}
+
+/** True when the user saved a copy. */
+export async function saveVynFileAs(engine: VynEngine, id: string): Promise<boolean> {
+  const file = await buildFor(engine, id);
+  if (!file) return false;
+  const uri = (await VynFs.cacheDirectoryAsync()) + file.fileName;
+  try {
+    await write(uri, file.bytes);
+  } catch {
+    return false;
+  }
+  return Boolean(await saveFileAs(uri, file.fileName));
+}

@@ -1,0 +1,125 @@
+/** Keeps the stored copy of the open drawing current without anybody asking. */
+import { type RefObject, useEffect } from 'react';
+import { AppState } from 'react-native';
+import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
+import { addEngineEventListener, flushVynStores, type VynEngine } from '#/native-package';
+import { isAwaitingDrawing, markCanvasActivity, saveActiveDrawing } from './drawings/activeDrawing';
+import { isBootRestoreSettled, settleBootRestore } from './drawings/bootRestore';
+import { drawingStore } from './drawingStore';
+import { pushNotification } from './notifications';
+
+const EDIT_PAUSE_MS = 1500;
+const VIEW_PAUSE_MS = 2500;
+/** The longest that an edit waits while more of them follow. */
+const LONGEST_WAIT_MS = 5000;
+const RETRY_MS = 2500;
+const SETTLE_MS = 20_000;
+
+const EDITS = new Set([
+  'itemAdded',
+  'itemRemoved',
+  'itemsTransformed',
+  'itemPropertyChanged',
+  'itemReordered',
+  'itemsFlipped',
+  'itemsPasted',
+  'selectionTransformCommit',
+  'layerAdded',
+  'layerRemoved',
+  'layerReordered',
+  'layerPropertyChanged',
+  'activeLayerChanged',
+  'backgroundChanged',
+  'gridChanged',
+  'artboardChanged',
+  'canvasCleared',
+]);
+const VIEW_CHANGES = new Set(['viewTransformChanged', 'guideChanged']);
+
+type EngineRef = RefObject<VynEngine | null>;
+
+/** Runs as long as the canvas is on the screen; answers its end. */
+export function startDrawingAutosave(engineRef: EngineRef): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** When the oldest unsaved change was made, and in which drawing ("" = in none yet). */
+  let unsaved: { since: number; drawingId: string } | null = null;
+  let toldOfFailure = false;
+
+  const arm = (pauseMs: number) => {
+    const now = Date.now();
+    const drawingId = drawingStore.get('activeId');
+    if (unsaved?.drawingId !== drawingId) unsaved = { since: now, drawingId };
+    clearTimeout(timer);
+    timer = setTimeout(flush, Math.max(0, Math.min(pauseMs, unsaved.since + LONGEST_WAIT_MS - now)));
+  };
+
+  const retry = (drawingId: string) => {
+    unsaved = { since: Date.now(), drawingId };
+    clearTimeout(timer);
+    timer = setTimeout(flush, RETRY_MS);
+  };
+
+  const flush = (thumbnail = false) => {
+    clearTimeout(timer);
+    timer = undefined;
+    const engine = engineRef.current;
+    const drawingId = drawingStore.get('activeId');
+    if (!engine) return;
+    // A drawing that was deleted took its changes along; they are no reason to start another.
+    if (!drawingId && (!unsaved || unsaved.drawingId)) {
+      unsaved = null;
+      return;
+    }
+    if (isAwaitingDrawing(engine)) {
+      if (unsaved) retry(drawingId);
+      return;
+    }
+    unsaved = null;
+    try {
+      saveActiveDrawing(engine, thumbnail);
+      toldOfFailure = false;
+    } catch (error) {
+      retry(drawingId);
+      if (!toldOfFailure) tellOfFailure(error);
+      toldOfFailure = true;
+    }
+  };
+
+  const removeListener = addEngineEventListener((name) => {
+    if (!isBootRestoreSettled() || isOwnCanvasChange()) return;
+    if (EDITS.has(name)) {
+      markCanvasActivity();
+      arm(EDIT_PAUSE_MS);
+    } else if (VIEW_CHANGES.has(name) && drawingStore.get('activeId')) {
+      arm(VIEW_PAUSE_MS);
+    }
+  });
+  const appState = AppState.addEventListener('change', (state) => {
+    if (state !== 'background' && state !== 'inactive') return;
+    flush(true);
+    // The phone may end the app before the stores' own timers run.
+    flushVynStores();
+  });
+  const settleTimer = setTimeout(settleBootRestore, SETTLE_MS);
+
+  return () => {
+    if (timer !== undefined) flush(true);
+    clearTimeout(timer);
+    clearTimeout(settleTimer);
+    appState.remove();
+    removeListener();
+  };
+}
+
+function tellOfFailure(error: unknown) {
+  console.error('The drawing was not saved', error);
+  pushNotification({
+    kind: 'system',
+    title: "Your drawing isn't saved",
+    body: 'The storage of this device may be full. Free some space and keep Vyn open: it goes on trying.',
+  });
+}
+
+export function useDrawingAutosave(engineRef: EngineRef) {
+  useEffect(() => startDrawingAutosave(engineRef), [engineRef]);
+}

@@ -1,0 +1,262 @@
+/** The way of the open drawing between the canvas and the engine's key-value store. */
+import { Alert } from 'react-native';
+import { readBootView, writeBootPrefs } from '#/lib/bootPrefs';
+import { applyDrawingDocument } from '#/lib/drawingDocument/apply';
+import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/capture';
+import { type DrawingDocument, parseDrawingPayload } from '#/lib/drawingDocument/document';
+import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
+import { requestThumbnail, requestVeilCapture } from '#/lib/thumbnails';
+import { flushVynStores, type VynEngine } from '#/native-package';
+import {
+  contentKey,
+  createDrawingMeta,
+  type DrawingMeta,
+  drawingStore,
+  findDrawing,
+  patchDrawings,
+  unreadKey,
+} from '../drawingStore';
+import { pushNotification } from '../notifications';
+import { saveBrushStates } from './brushStates';
+
+/** Canvases that still wait for the open drawing. Saved now, they would take its place. */
+const waiting = new WeakSet<VynEngine>();
+
+export const awaitDrawing = (engine: VynEngine) => void waiting.add(engine);
+export const isAwaitingDrawing = (engine: VynEngine) => waiting.has(engine);
+export const stopAwaitingDrawing = (engine: VynEngine) => void waiting.delete(engine);
+
+/** The drawing that was edited since it was opened: it alone may be saved empty. */
+let editedId: string | null = null;
+
+export function markCanvasActivity() {
+  editedId = drawingStore.get('activeId');
+}
+
+/** What is stored of drawings that the canvas doesn't show, or not completely. */
+const unshown = new Map<string, string>();
+
+/** Keeps what the first save after an edit would replace. */
+async function keepUnshown(engine: VynEngine, id: string, text?: string | null) {
+  waiting.add(engine);
+  try {
+    const content = text || (await engine.kvGet?.(contentKey(id)));
+    if (content) unshown.set(id, content);
+  } catch {
+    // It can't be kept, so it must not be replaced: what is drawn now becomes a new drawing.
+    if (drawingStore.get('activeId') === id) drawingStore.set('activeId', '');
+  } finally {
+    waiting.delete(engine);
+  }
+}
+
+function mayReplaceStored(engine: VynEngine, id: string): boolean {
+  if (editedId === id) return true;
+  if (unshown.has(id)) return false;
+  return engine.itemCount?.() !== 0 || !findDrawing(id)?.itemCount;
+}
+
+function writeContent(engine: VynEngine, id: string) {
+  const key = contentKey(id);
+  const old = unshown.get(id);
+  if (old) engine.kvSet!(unreadKey(id), old);
+  unshown.delete(id);
+  try {
+    if (engine.saveDocumentToKv) return engine.saveDocumentToKv(key);
+  } catch {
+    // What the engine can't store its own way may still fit as a text.
+  }
+  const document = captureDrawingDocument(engine);
+  if (lacksItems(engine, document)) throw new Error('The drawing could not be read from the canvas');
+  engine.kvSet!(key, JSON.stringify(document));
+}
+
+function open(id: string) {
+  editedId = null;
+  drawingStore.set('activeId', id);
+  patchDrawings([id], { lastOpenedAt: Date.now() });
+}
+
+function create(name?: string, folderId?: string) {
+  const { id } = createDrawingMeta(name, folderId);
+  drawingStore.set('activeId', id);
+  // A phone may end the app any moment, and a drawing that is in no list is as good as lost.
+  flushVynStores();
+  return id;
+}
+
+/** Throws when the drawing could not be stored. The id of the open drawing, which is made when there is none. */
+export function saveActiveDrawing(engine: VynEngine, thumbnail = false): string {
+  if (waiting.has(engine)) return drawingStore.get('activeId');
+  const id = drawingStore.get('activeId') || create();
+  if (!mayReplaceStored(engine, id)) return id;
+
+  if (engine.kvSet) {
+    writeContent(engine, id);
+    const veilLastView = readBootView(engine);
+    if (veilLastView) void writeBootPrefs({ veilLastView });
+    requestVeilCapture(engine);
+    saveBrushStates(engine);
+  } else {
+    warnNoKv();
+  }
+  patchDrawings([id], { itemCount: engine.itemCount?.(), updatedAt: Date.now() });
+  if (thumbnail) requestThumbnail(engine, id, true);
+  return id;
+}
+
+/** A drawing in the engine's own form; it applies the items itself. */
+export function readDocumentViaEngine(engine: VynEngine, key: string): DrawingDocument | null {
+  if (!engine.loadDocumentMeta || !engine.applyDocumentItemsFromKv) return null;
+  try {
+    const head: Partial<DrawingDocument> = JSON.parse(engine.loadDocumentMeta(key) || 'null');
+    if (!head || typeof head !== 'object' || Object.keys(head).length === 0) return null;
+    return {
+      version: 3,
+      viewport: null,
+      layers: [],
+      activeLayerId: 0,
+      workspace: {},
+      ...head,
+      itemsPayloadJson: '',
+      itemsKvKey: key,
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** The drawing picked last is the one that opens. */
+let picks = 0;
+
+/**
+ * Rejects, and leaves the canvas as it is, when the open drawing can't be stored or the other one can't be read.
+ */
+export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent = true } = {}) {
+  if (!engine.kvSet) return warnNoKv();
+  const pick = ++picks;
+  if (saveCurrent) saveActiveDrawing(engine, true);
+  const key = contentKey(id);
+  let document = readDocumentViaEngine(engine, key);
+  let text: string | null | undefined;
+  if (!document) {
+    try {
+      text = await engine.kvGet?.(key);
+    } catch (error) {
+      if (pick === picks) giveUpWaiting(engine);
+      throw error;
+    }
+    if (pick !== picks) return;
+    // What was drawn while the text was on its way.
+    if (saveCurrent) saveActiveDrawing(engine);
+    document = text ? parseDrawingPayload(text) : null;
+  }
+
+  const early = waiting.has(engine) ? itemsOn(engine) : '';
+  resetDocumentSurface(engine);
+  open(id);
+  const isShown = document ? !applyDrawingDocument(engine, document).itemsMissing : !text;
+  waiting.delete(engine);
+  if (isShown) {
+    unshown.delete(id);
+  } else {
+    await keepUnshown(engine, id, text);
+    pushNotification({
+      kind: 'system',
+      title: "This drawing couldn't be opened completely",
+      body: 'What was saved is kept, also when you draw on.',
+    });
+  }
+  if (early) addEarlyItems(engine, early);
+}
+
+const itemsOn = (engine: VynEngine) => (engine.itemCount?.() ? (engine.getAllStrokesPayload?.() ?? '') : '');
+
+/** Somebody drew before the drawing was there. */
+function addEarlyItems(engine: VynEngine, items: string) {
+  engine.applyDocumentItems?.(items, '{}');
+  markCanvasActivity();
+  saveActiveDrawing(engine);
+}
+
+/** The open drawing will not come: what is drawn from now on becomes a new one and leaves it alone. */
+function giveUpWaiting(engine: VynEngine) {
+  if (!waiting.delete(engine)) return;
+  drawingStore.set('activeId', '');
+  pushNotification({
+    kind: 'system',
+    title: "Your last drawing couldn't be opened",
+    body: 'It is still in the library. Open it from there.',
+  });
+}
+
+export function newDrawing(engine: VynEngine, name = 'Untitled') {
+  saveActiveDrawing(engine, true);
+  resetDocumentSurface(engine);
+  picks++;
+  waiting.delete(engine);
+  create(name, drawingStore.get('currentFolderId'));
+}
+
+export interface CollabRoom {
+  roomId: string;
+  drawingId?: string | null;
+  inviteCode?: string | null;
+  drawingName?: string | null;
+}
+
+function findRoomDrawing({ roomId, drawingId }: CollabRoom): DrawingMeta | undefined {
+  const drawings = drawingStore.get('list').filter(({ deletedAt }) => !deletedAt);
+  return (
+    (drawingId && drawings.find(({ id }) => id === drawingId)) ||
+    (drawingId && drawings.find(({ collabDrawingId }) => collabDrawingId === drawingId)) ||
+    drawings.find(({ collabRoomId }) => collabRoomId === roomId)
+  );
+}
+
+/** Opens the room's drawing on an empty canvas, which the room then fills. */
+export function enterCollabDrawing(engine: VynEngine, room: CollabRoom): { id: string; previousId: string } {
+  if (drawingStore.get('activeId') || (engine.itemCount?.() ?? 0) > 0) saveActiveDrawing(engine, true);
+  const previousId = drawingStore.get('activeId');
+  resetDocumentSurface(engine);
+  picks++;
+  waiting.delete(engine);
+  const { roomId, drawingId, inviteCode, drawingName } = room;
+  const known = findRoomDrawing(room);
+  if (!known) {
+    const id = create(drawingName || 'Shared drawing', drawingStore.get('currentFolderId'));
+    patchDrawings([id], {
+      collabRoomId: roomId,
+      collabDrawingId: drawingId || undefined,
+      collabPreJoinId: previousId,
+      collabCode: inviteCode ?? null,
+    });
+    return { id, previousId };
+  }
+  open(known.id);
+  // Should the room fail to send anything, a stroke must not take the drawing's place.
+  void keepUnshown(engine, known.id);
+  if (known.id !== drawingId) {
+    patchDrawings([known.id], {
+      collabRoomId: roomId,
+      collabDrawingId: known.collabDrawingId || drawingId || undefined,
+      collabPreJoinId: previousId && previousId !== known.id ? previousId : known.collabPreJoinId,
+      collabCode: inviteCode ?? known.collabCode,
+      name: drawingName && drawingName !== 'Untitled' ? drawingName : known.name,
+    });
+  }
+  return { id: known.id, previousId };
+}
+
+let warned = false;
+
+/** Told once: on this device drawings can't be kept. */
+export function warnNoKv() {
+  if (warned) return;
+  warned = true;
+  const title = 'Rebuild required';
+  const body =
+    "Saving/opening drawings needs the updated native build — metadata works, but canvas contents can't persist until the app is rebuilt.";
+  Alert.alert(title, body);
+  pushNotification({ kind: 'system', title, body });
+}

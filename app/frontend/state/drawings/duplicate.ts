@@ -1,0 +1,51 @@
+import { type VynEngine, VynFs } from '#/native-package';
+import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings } from '../drawingStore';
+import { createFolder } from './folders';
+
+type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
+
+async function copyThumbnail(id: string, from: string | undefined) {
+  if (!from) return;
+  let thumbnailUri = from;
+  if (!from.startsWith('data:')) {
+    const extension = from.slice(from.lastIndexOf('.') + 1);
+    thumbnailUri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.${extension}`;
+    await VynFs.copyAsync(from, thumbnailUri);
+  }
+  patchDrawings([id], { thumbnailUri });
+}
+
+/** Copies what was last saved. */
+export async function duplicateDrawing(engine: Store, id: string, folderId = '') {
+  const source = findDrawing(id);
+  if (!source) return;
+  const copy = createDrawingMeta(`${source.name} copy`, folderId);
+  patchDrawings([copy.id], { itemCount: source.itemCount });
+  if (engine.kvSet) {
+    const content = await engine.kvGet?.(contentKey(id));
+    if (content) engine.kvSet(contentKey(copy.id), content);
+  }
+  // Without a picture the library shows the copy as it shows new drawings.
+  copyThumbnail(copy.id, source.thumbnailUri).catch(() => {});
+}
+
+/** Each into the folder where it lies. */
+export async function bulkDuplicate(engine: Store, ids: readonly string[]) {
+  for (const id of ids) await duplicateDrawing(engine, id, findDrawing(id)?.folderId);
+}
+
+/** With everything in it; only the top folder's name tells that it is a copy. */
+export async function duplicateFolder(engine: Store, folderId: string, parentId = '') {
+  const source = drawingStore.get('folders').find((folder) => folder.id === folderId);
+  if (!source) return;
+  const top = createFolder(`${source.name} copy`, parentId);
+  const queue = [{ from: folderId, to: top.id }];
+  for (const { from, to } of queue) {
+    for (const { id, folderId: home } of drawingStore.get('list')) {
+      if (home === from) await duplicateDrawing(engine, id, to);
+    }
+    for (const { id, name, parentId: home } of drawingStore.get('folders')) {
+      if (home === from && id !== top.id) queue.push({ from: id, to: createFolder(name, to).id });
+    }
+  }
+}

@@ -1,0 +1,140 @@
+/**
+ * Measures what the canvas costs while people draw and pan, always beside a bare canvas in the same run, and prints the
+ * table for the README. Times are the main thread's own, so a busy machine changes them little.
+ */
+import { execFileSync } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import { chromium } from 'playwright';
+import { createServer, loadConfigFromFile } from 'vite';
+import { findChromium } from '../tools/chromium.mjs';
+
+const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
+const SIZE = { width: 1100, height: 760 };
+const MOVES = 240;
+const FRAMES = 240;
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const { config } = await loadConfigFromFile({ command: 'serve', mode: 'production' }, `${root}vite.config.ts`);
+const server = await createServer({
+  ...config,
+  configFile: false,
+  root,
+  plugins: [],
+  cacheDir: `${root}node_modules/.vite-bench`,
+  server: { port: 0, hmr: false },
+  logLevel: 'error',
+});
+await server.listen();
+const address = `${server.resolvedUrls.local[0]}bench/canvas.html`;
+
+async function load(page) {
+  await page.goto(address);
+  await page.waitForFunction(() => document.title === 'Ready');
+}
+
+async function openPage() {
+  const browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--disable-background-networking', '--disable-quic'],
+  });
+  const page = await browser.newPage({ viewport: SIZE });
+  await load(page);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const busy = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration').value * 1000;
+  };
+  return { browser, page, session, busy };
+}
+
+async function stroke(page, y, moves) {
+  for (let i = 1; i <= moves; i++) await page.mouse.move(100 + i * 3, y + 60 * Math.sin(i / 9));
+}
+
+async function drawCost({ page, busy }) {
+  for (const y of [200, 500]) {
+    await page.mouse.move(100, y);
+    await page.mouse.down();
+    await stroke(page, y, 20);
+    const before = await busy();
+    await stroke(page, y, MOVES);
+    const cost = (await busy()) - before;
+    await page.mouse.up();
+    await page.waitForTimeout(300);
+    // The first stroke only warms up.
+    if (y === 500) return cost / MOVES;
+  }
+}
+
+async function panCost({ page, busy }) {
+  const pan = async (frames) => {
+    for (let i = 0; i < frames; i++) {
+      await page.mouse.wheel(i % 120 < 60 ? 12 : -12, 4);
+      await page.evaluate(() => new Promise(requestAnimationFrame));
+    }
+  };
+  await pan(20);
+  const before = await busy();
+  await pan(FRAMES);
+  return ((await busy()) - before) / FRAMES;
+}
+
+/** Megabytes that the page's process holds; null where the system doesn't tell. */
+async function memory({ browser, session }) {
+  await session.send('HeapProfiler.collectGarbage');
+  const root = await browser.newBrowserCDPSession();
+  const { processInfo } = await root.send('SystemInfo.getProcessInfo');
+  const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => String(id));
+  try {
+    const sizes = execFileSync('ps', ['-o', 'rss=', '-p', pages.join()], { encoding: 'utf8' });
+    return Math.max(...sizes.trim().split(/\s+/).map(Number)) / 1024;
+  } catch {
+    // No `ps` here.
+    return null;
+  }
+}
+
+const bare = await openPage();
+await bare.page.evaluate(() => window.startBare());
+const bareDraw = await drawCost(bare);
+const barePan = await panCost(bare);
+await bare.browser.close();
+
+const empty = await openPage();
+await empty.page.evaluate(() => window.startEngine());
+await empty.page.waitForTimeout(500);
+const emptyMemory = await memory(empty);
+await empty.browser.close();
+
+const times = (cost, base) => `${cost.toFixed(2)} ms (${(cost / base).toFixed(1)} ×)`;
+const rows = [];
+for (const count of COUNTS) {
+  const page = await openPage();
+  await page.page.evaluate(() => window.startEngine());
+  await page.page.evaluate((n) => window.storeDrawing(n), count);
+  // A fresh page has nothing left of making the drawing.
+  await load(page.page);
+  await page.page.evaluate(() => window.startEngine());
+  const opened = await page.page.evaluate(() => window.openDrawing());
+  const draw = await drawCost(page);
+  const pan = await panCost(page);
+  const used = await memory(page);
+  await page.browser.close();
+  rows.push([
+    count.toLocaleString('en'),
+    times(draw, bareDraw),
+    times(pan, barePan),
+    `${(opened.first / 1000).toFixed(2)} s`,
+    `${(opened.sharp / 1000).toFixed(2)} s`,
+    used && emptyMemory ? `${Math.round(used - emptyMemory)} MB` : '–',
+  ]);
+}
+await server.close();
+
+const heads = ['strokes', 'pointer move while drawing', 'frame while panning', 'first picture', 'all sharp', 'memory'];
+const line = (cells) => `| ${cells.join(' | ')} |`;
+console.log(line(heads));
+console.log(line(heads.map(() => '---')));
+console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '']));
+for (const row of rows) console.log(line(row));

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { keepInMemoryOnly, openDurable } from '../../durable.ts';
+import { PIECES, textOf } from './killedWriter.ts';
+import type { Row } from './rows.ts';
+import type { Piece } from './savedDrawings.ts';
+
+const KILLS = 15;
+
+test('whoever is killed while writing leaves every text and drawing whole', async () => {
+  const source = new URL('./killedWriter.ts', import.meta.url).href;
+  let reached = 0;
+  for (let kill = 0; kill < KILLS; kill++) {
+    const page = document.createElement('iframe');
+    page.name = 'killed writer';
+    page.srcdoc = `<script type="module" src="${source}"></script>`;
+    const writing = new Promise<void>((done) => {
+      window.addEventListener('message', ({ data }) => data === 'writing' && done());
+    });
+    document.body.append(page);
+    await writing;
+    await new Promise((done) => setTimeout(done, Math.random() * 150));
+    page.remove();
+
+    keepInMemoryOnly(false);
+    const rows = new Map((await openDurable<Row>('engine')).entries());
+    keepInMemoryOnly();
+    if (rows.size === 0) continue;
+    const round = Number(rows.get('head:drawing'));
+    expect(rows.get('text:first')).toBe(textOf(round));
+    expect(rows.get('text:last')).toBe(textOf(round));
+    const pieces = [...rows].filter(([key]) => key.startsWith('item:')).map(([, row]) => (row as Piece).start);
+    expect(pieces).toHaveLength(PIECES);
+    expect(new Set(pieces)).toEqual(new Set([textOf(round).slice(0, 500)]));
+    expect(round).toBeGreaterThanOrEqual(reached);
+    reached = round;
+  }
+  expect(reached).toBeGreaterThan(0);
+  indexedDB.deleteDatabase('vyn-engine');
+}, 30_000);

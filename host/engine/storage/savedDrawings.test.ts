@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest';
+import { createEngine } from '../createEngine.ts';
+import { addStroke, endOfTurn } from '../testKit.ts';
+import { openEngineStore, rows } from './rows.ts';
+
+const KEY = 'drawing:a';
+
+/** The saved drawing on a new canvas, as the script opens it. */
+function open(key = KEY) {
+  const engine = createEngine();
+  const head = JSON.parse(engine.loadDocumentMeta!(key));
+  const layers = head.layers.map(({ id, name }: { id: number; name: string }, index: number) => [
+    id,
+    index === 0 ? engine.activeLayerId() : engine.createLayer(name),
+  ]);
+  const reply = JSON.parse(engine.applyDocumentItemsFromKv!(key, JSON.stringify(Object.fromEntries(layers))));
+  return { engine, head, ids: reply.ids as Record<string, number> };
+}
+
+const contentOf = (text: string) =>
+  JSON.parse(text).map(({ lid: _, layerId: __, ...item }: Record<string, unknown>) => item);
+
+test('a drawing comes back whole, and saving writes only what is new', async () => {
+  await openEngineStore();
+  const engine = createEngine();
+  const [first, second] = [addStroke(engine), addStroke(engine, 50)];
+  engine.setItemCollabId!(second, 'wire "2"');
+  engine.createLayer('top');
+  const text = engine.addRichText('<p>ü\n"x"</p>', 5, 6, 24, 1, 0, 0, 1, 'Caveat');
+  engine.setItemLocked(text, 1);
+  engine.selectionAddItem(first);
+  engine.selectionAddItem(second);
+  engine.groupSelectedItems();
+  engine.saveDocumentToKv!(KEY);
+
+  const again = open();
+  expect(contentOf(again.engine.getAllStrokesPayload!())).toEqual(contentOf(engine.getAllStrokesPayload!()));
+  expect(again.head.selectedWireIds).toHaveLength(1);
+  expect(contentOf(JSON.parse((await engine.kvGet!(KEY))!).itemsPayloadJson)).toHaveLength(4);
+
+  const write = vi.spyOn(rows, 'set');
+  const written = () => write.mock.calls.splice(0).length;
+  addStroke(again.engine, 90);
+  again.engine.saveDocumentToKv!(KEY);
+  expect(written()).toBe(2);
+  again.engine.removeItem(again.ids[`host-init-${text}`]);
+  again.engine.saveDocumentToKv!(KEY);
+  expect(written()).toBe(1);
+  write.mockRestore();
+  expect(contentOf(open().engine.getAllStrokesPayload!())).toEqual(contentOf(again.engine.getAllStrokesPayload!()));
+});
+
+test('a text under the same key takes the place of a saved drawing, and back', async () => {
+  const engine = createEngine();
+  addStroke(engine);
+  engine.saveDocumentToKv!(KEY);
+  engine.kvSet!(KEY, '[]');
+  expect([engine.loadDocumentMeta!(KEY), await engine.kvGet!(KEY)]).toEqual(['', '[]']);
+  engine.saveDocumentToKv!(KEY);
+  expect(open().engine.itemCount!()).toBe(1);
+  engine.kvDelete(KEY);
+  expect([engine.loadDocumentMeta!(KEY), await engine.kvGet!(KEY)]).toEqual(['', null]);
+});
+
+test('foreign documents: order, broken groups, strange members and ids of their own', async () => {
+  const engine = createEngine();
+  const above = engine.peekNextItemId() + 5000;
+  const items = [
+    { id: 'b', order: 2, points: [{ x: 1, y: 1, pressure: 0.7 }, { x: 'no' }] },
+    { id: 'a', order: 1, kind: 'text', html: '<p onclick="x()">t</p>', lid: above },
+    { id: `host-init-${above + 10}`, kind: 'image', src: 'data:,x', width: -5, order: 1.5 },
+    { id: 'g', kind: 'group', children: ['b', 'g', 'a', 'missing'], order: 3 },
+    { id: 'alone', kind: 'group', children: ['b'] },
+    { id: 'old', kind: 'hologram' },
+    null,
+  ];
+  const { ids } = JSON.parse(engine.applyDocumentItems!(JSON.stringify(items), 'null'));
+  expect(Object.keys(ids)).toEqual(['b', 'a', `host-init-${above + 10}`, 'g']);
+  expect(Math.min(...(Object.values(ids) as number[]))).toBeGreaterThan(above + 10);
+  const content = JSON.parse(engine.getAllStrokesPayload!());
+  expect(content.map(({ id }: { id: string }) => id)).toEqual([`host-init-${above + 10}`, 'a', 'b', 'g']);
+  expect(content[1].html).toBe('<p>t</p>');
+  expect(content[2].points).toEqual([{ x: 1, y: 1, p: 0.7 }]);
+  await endOfTurn();
+});

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { createEngine } from '../createEngine.ts';
+
+test('each grid type keeps its own look', () => {
+  const engine = createEngine();
+  engine.setGridType(0);
+  engine.setGridSpacingCm!(2.5);
+  engine.setGridOpacity(0.9);
+  engine.setGridType(3);
+  expect([engine.getGridSpacingCm!(), engine.getGridOpacity!(), engine.getGridSubdivisions!()]).toEqual([1, 0.4, 4]);
+  engine.setGridType(0);
+  expect([engine.getGridSpacingCm!(), engine.getGridOpacity!()]).toEqual([2.5, 0.9]);
+});
+
+test('artboard: presets, own sizes in both units, and turning about the middle', () => {
+  const engine = createEngine();
+  const size = () => [engine.getArtboardWidth!(), engine.getArtboardHeight!()].map(Math.round);
+  expect(size()).toEqual([0, 0]);
+  engine.setArtboardPreset(1);
+  expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([21, 29.7]);
+  engine.setArtboardCustomSize(1080, 540);
+  engine.setArtboardPreset(99);
+  expect(size()).toEqual([1080, 540]);
+  engine.flipArtboardOrientation();
+  expect(size()).toEqual([540, 1080]);
+  expect(JSON.parse(engine.getWorkspaceStateJson!()).artboard).toMatchObject({ x: 270, y: -270 });
+  engine.setArtboardCustomSizeCm!(0.001, 10);
+  engine.setArtboardCustomSizeCm!(0, 10);
+  expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([0.001, 10]);
+});
