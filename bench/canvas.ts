@@ -134,7 +134,9 @@ async function openDrawing(): Promise<{ first: number; sharp: number }> {
 async function storeDrawing(count: number) {
   engine.applyDocumentItems?.(scribbles(count), '{}');
   engine.saveDocumentToKv?.(KEY);
-  await (await openDurable('engine')).saved();
+  await new Promise((resolve) => setTimeout(resolve));
+  // Reading waits for the writes before it.
+  await openDurable('engine');
 }
 
 Object.assign(window, { startBare, startEngine, openDrawing, storeDrawing });

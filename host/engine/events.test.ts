@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package/engineTypes';
+import { createEngine } from './createEngine.ts';
 import { addStroke, endOfTurn, listenedEngine } from './testKit.ts';
 
 /** A stroke, a picture, a text, and a group of two strokes; new letters name what comes later. */
@@ -222,6 +223,26 @@ test("an event that a listener's own call causes waits for its turn; a failing l
   expect(heard).toEqual(['toolModeChanged(', ')', 'layerAdded(', ')', 'activeLayerChanged(', ')']);
   expect(report).toHaveBeenCalledOnce();
   report.mockRestore();
+});
+
+test('the boot refresh waits for the last part of a document, and for somebody to hear it', async () => {
+  vi.useFakeTimers();
+  const engine = createEngine();
+  const heard: string[] = [];
+  engine.requestBootRefresh!();
+  engine.requestBootRefresh!();
+  await vi.advanceTimersByTimeAsync(200);
+  engine.applyDocumentItems!('[]', '{}');
+  await vi.advanceTimersByTimeAsync(200);
+  engine.setOnEvent((name) => heard.push(name));
+  expect(heard).toEqual([]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(heard).toEqual(['bootRefreshDone']);
+  engine.requestBootRefresh!();
+  engine.setOnEvent(() => {});
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(heard).toEqual(['bootRefreshDone']);
+  vi.useRealTimers();
 });
 
 test('after its end the engine tells and changes nothing, and still answers', async () => {

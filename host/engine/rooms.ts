@@ -152,6 +152,8 @@ export function createRooms() {
     return true;
   }
 
+  const isReachable = (node: Node | undefined) => node !== undefined && reachable(node);
+
   const core: Core = {
     content: drawing,
     view,
@@ -185,7 +187,7 @@ export function createRooms() {
     replaceStrokes: strokes.replace,
     reshapeLive: strokes.nudge,
     reshapeDone: strokes.nudgeEnded,
-    beginTransform: moves.begin,
+    beginTransform: (ids) => moves.begin(ids.filter((id) => isReachable(drawing.get(id)))),
     fontsArrived: texts.measureAgain,
     moveGuide: (x, y, rotation) => guide.set({ originX: x * view.dpr, originY: y * view.dpr, rotation }),
     colorPicked(r, g, b) {

@@ -6,6 +6,7 @@
  * which elements to watch, whatever component they come from.
  */
 import { UIManager } from 'react-native-web';
+import { onFrameworkWrite } from '../views/frameworkWrites';
 
 const HANDLER = '__reactLayoutHandler';
 
@@ -50,7 +51,8 @@ function checkPlaces() {
   }
 }
 
-function checkSoon() {
+/** Call when a layout may have changed. */
+export function checkSoon() {
   if (checking || watched.size === 0) return;
   checking = true;
   // After the frame, when reading places costs no layout of its own.
@@ -88,14 +90,9 @@ if (typeof document !== 'undefined') {
       else watched.delete(this);
     },
   });
-  // Whatever moves a view without changing the page's elements (fonts, pictures, the window) changes a size somewhere.
-  new MutationObserver(checkSoon).observe(document, {
-    subtree: true,
-    childList: true,
-    characterData: true,
-    attributes: true,
-    attributeFilter: ['style', 'class'],
-  });
+  // Motion of native views changes no layout; whatever else moves a view without changing the page's elements (fonts,
+  // pictures, the window) changes a size somewhere.
+  onFrameworkWrite(document, checkSoon);
   window.addEventListener('resize', checkSoon);
   document.addEventListener('load', checkSoon, true);
   document.fonts.addEventListener('loadingdone', checkSoon);

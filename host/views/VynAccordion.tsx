@@ -63,18 +63,19 @@ class Glide {
     return typeof progress === 'number' ? mix(from, to, progress) : to;
   }
 
+  /** Cut by the moving edge alone: a child that cuts off its own content would hide at once what is closing. */
   #play(child: HTMLElement, from: Frame, to: Frame) {
     const shift = `${from.at - to.at}px`;
     const cut = `${to.size - from.size}px`;
     const [start, end] =
       this.axis === 'x'
         ? [
-            { translate: shift, clipPath: `inset(${FAR} ${cut} ${FAR} 0px)` },
-            { translate: '0px', clipPath: `inset(${FAR} 0px ${FAR} 0px)` },
+            { translate: shift, clipPath: `inset(${FAR} ${cut} ${FAR} 0px)`, overflow: 'visible' },
+            { translate: '0px', clipPath: `inset(${FAR} 0px ${FAR} 0px)`, overflow: 'visible' },
           ]
         : [
-            { translate: `0px ${shift}`, clipPath: `inset(0px ${FAR} ${cut} ${FAR})` },
-            { translate: '0px 0px', clipPath: `inset(0px ${FAR} 0px ${FAR})` },
+            { translate: `0px ${shift}`, clipPath: `inset(0px ${FAR} ${cut} ${FAR})`, overflow: 'visible' },
+            { translate: '0px 0px', clipPath: `inset(0px ${FAR} 0px ${FAR})`, overflow: 'visible' },
           ];
     return child.animate([start, end], { duration: this.durationMs, easing: EASE });
   }

@@ -28,7 +28,7 @@ export function onFrameworkWrite(root: Node, listener: () => void): () => void {
       subtree: true,
       childList: true,
       characterData: true,
-      attributeFilter: ['style', 'd', 'cx', 'cy', 'stroke-dashoffset', 'data-testid', 'id'],
+      attributeFilter: ['class', 'style', 'd', 'cx', 'cy', 'stroke-dashoffset', 'data-testid', 'id'],
     });
   }
   listeners.set(root, listener);

@@ -2,6 +2,7 @@
  * What native views write over the framework's styles, attributes and texts. The framework's value is remembered and
  * comes back when the native one is taken away (null).
  */
+import { checkSoon } from '../react-native/layoutEvents';
 import { writeNatively } from './frameworkWrites';
 
 interface Override {
@@ -74,6 +75,7 @@ export function overrideSize(element: Styled, axis: 'width' | 'height', size: nu
   for (const name of [axis, `min-${axis}`, `max-${axis}`]) {
     overrideStyle(element, name, size === null ? null : `${Math.max(0, size)}px`);
   }
+  checkSoon();
 }
 
 /** Lengths in dp, angles in degrees; the style's own `transform` stays. */

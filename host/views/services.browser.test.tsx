@@ -21,7 +21,7 @@ test('the keyboard tells its goal first and its rest last', async () => {
   const stop = valueSlots.onWrite((slot, value) => slot.startsWith(name) && writes.push([slot, value]));
   for (const height of [300, 0]) {
     writes.length = 0;
-    driveKeyboard(height, 60);
+    driveKeyboard(height, 300);
     expect(writes).toEqual([[`${name}:target`, height]]);
     await expect.poll(() => writes.at(-1)).toEqual([`${name}:settled`, height]);
     expect(writes.at(-2)).toEqual([name, height]);

@@ -1,7 +1,22 @@
 import type { Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 
-let scratch: CanvasRenderingContext2D | null = null;
+/** Empty canvases by size. A large one costs as much for a small stroke, so each has its own. */
+const spare = new Map<string, CanvasRenderingContext2D>();
+const LARGEST_KEPT = 1024;
+
+function emptyCanvas(width: number, height: number): CanvasRenderingContext2D {
+  const [wide, high] = [width, height].map((length) => 2 ** Math.ceil(Math.log2(Math.max(64, length))));
+  const size = `${wide} ${high}`;
+  let context = spare.get(size);
+  if (!context) {
+    context = document.createElement('canvas').getContext('2d')!;
+    context.canvas.width = wide;
+    context.canvas.height = high;
+    if (Math.max(wide, high) <= LARGEST_KEPT) spare.set(size, context);
+  }
+  return context;
+}
 
 /** The part of the canvas's surface that a box covers, in whole pixels. */
 export function pixelsOf(context: CanvasRenderingContext2D, box: Box) {
@@ -34,12 +49,7 @@ export function asGroup(
 ) {
   const { left, top, width, height } = pixelsOf(context, box);
   if (!(width > 0 && height > 0)) return;
-  scratch ??= document.createElement('canvas').getContext('2d')!;
-  const { canvas } = scratch;
-  if (canvas.width < width || canvas.height < height) {
-    canvas.width = Math.max(canvas.width, width);
-    canvas.height = Math.max(canvas.height, height);
-  }
+  const scratch = emptyCanvas(width, height);
   const { a, b, c, d, e, f } = context.getTransform();
   scratch.save();
   scratch.beginPath();
@@ -51,7 +61,7 @@ export function asGroup(
   context.resetTransform();
   context.globalAlpha = opacity;
   if (erases) context.globalCompositeOperation = 'destination-out';
-  context.drawImage(canvas, 0, 0, width, height, left, top, width, height);
+  context.drawImage(scratch.canvas, 0, 0, width, height, left, top, width, height);
   context.restore();
   scratch.restore();
   scratch.clearRect(0, 0, width, height);

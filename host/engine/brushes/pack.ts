@@ -14,7 +14,20 @@ export type Files = ReadonlyMap<string, Uint8Array>;
 const BLOCK = 512;
 const FILE_NAME = /^[\w-]{1,80}\.(png|json)$/;
 const RENDER_TYPES = ['Stroke', 'Pencil', 'Stamps', 'Wash', 'Fill', 'None'];
-const MOST_STAMPS = 32;
+/** Beyond these a brush would draw nothing, or draw for ever. */
+const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
+  minWidth: [0.01, 1000],
+  maxWidth: [0.01, 1000],
+  width: [0.01, 1000],
+  opacity: [0, 1],
+  smoothness: [0, 1],
+  flow: [0, 1],
+  count: [1, 32],
+  sizeJitter: [0, 1],
+  edge: [0, 0.99],
+  nib: [0.02, 1],
+  grainScale: [0.01, 100],
+};
 
 /** The files of a tar archive, or null unless all of it is there and in order. */
 export function readArchive(bytes: Uint8Array): Files | null {
@@ -48,7 +61,10 @@ function fits(name: string, value: unknown): boolean {
   if (name === 'defaultColor') return isNumbers(value) && value.length === 3;
   const plain = plainBrush[name as keyof Brush];
   if (Array.isArray(plain)) return isNumbers(value) && value.length === CURVE_SIZE;
-  if (typeof plain === 'number') return Number.isFinite(value);
+  if (typeof plain === 'number') {
+    const [low, high] = LIMITS[name as keyof Brush] ?? [-1e6, 1e6];
+    return typeof value === 'number' && value >= low && value <= high;
+  }
   return plain === undefined || typeof value === typeof plain;
 }
 
@@ -78,7 +94,6 @@ export function readPack(files: Files, folder: string): Pack | null {
     if (!textures.every((path) => readMask(files.get(path) ?? new Uint8Array()))) return null;
     brush.shapeTextures = brush.shapeTextures.map((path) => `${folder}/${path}`);
     if (brush.grainTexture) brush.grainTexture = `${folder}/${brush.grainTexture}`;
-    brush.count = Math.min(Math.max(1, Math.round(brush.count)), MOST_STAMPS);
     whole.push(brush);
   }
   return { id, name, order: Number(order) || 0, brushes: whole };

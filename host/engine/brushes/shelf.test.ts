@@ -69,6 +69,7 @@ test.each<[string, () => Uint8Array]>([
   ['a pack without its end', () => packOf(airbrushes).slice(0, -1024)],
   ['text that is no JSON', () => altered('"brushes":[', '"brushes";[')],
   ['a number that is a text', () => altered('"width":48', '"width":""')],
+  ['a number out of bounds', () => altered('"flow":0.13', '"flow":1130')],
   ['an unknown way to draw', () => altered('"Stamps"', '"Stomps"')],
   ['a texture that is not there', () => altered('"firm.png"', '"fern.png"')],
   ["another family's brush", () => altered(airbrushes.brushes[0].id, pen.id)],

@@ -185,6 +185,12 @@ export class Drawing implements Content {
 
   /** Changes after which the leaf may lie elsewhere. */
   reshape(leaf: Leaf, fields: object) {
+    this.refresh(leaf, fields);
+    this.edited.add(leaf.id);
+  }
+
+  /** The same for what no text tells: a brush has come, and the stroke looks different. */
+  refresh(leaf: Leaf, fields: object) {
     const before = leaf.bounds;
     this.#index.remove(leaf);
     this.#countEraser(leaf, -1);
@@ -192,7 +198,6 @@ export class Drawing implements Content {
     this.#countEraser(leaf, 1);
     this.#indexLeaf(leaf);
     forgetGroupBounds(leaf.parent);
-    this.edited.add(leaf.id);
     this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds) });
   }
 

@@ -3,6 +3,7 @@ import type { Cu, Frac, Item, Rad } from '#/native-package/engineTypes';
 import { readFile } from '../../files.ts';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { pictureSize } from '../document/pictureSize.ts';
+import { valueChange } from '../history/history.ts';
 import type { ImageNode } from '../model.ts';
 import { addOnTop } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -61,7 +62,7 @@ export function createImages(context: Context) {
   function refine(node: ImageNode, fields: Partial<ImageNode>) {
     const id = node.id;
     const before = Object.fromEntries(Object.keys(fields).map((name) => [name, node[name as keyof ImageNode]]));
-    const put = (values: object) => () => {
+    const put = (values: object) => {
       const image = drawing.get(id);
       if (image?.kind !== 'image') return false;
       drawing.reshape(image, values);
@@ -70,7 +71,7 @@ export function createImages(context: Context) {
     };
     drawing.reshape(node, fields);
     if (!isUndoable(context)) return;
-    const change = { items: [id], undo: put(before), redo: put(fields) };
+    const change = valueChange<object>(id, Object.keys(fields).join(), before, fields, put);
     if (history.isEditing(id)) history.record(change);
     else history.amend(change);
   }

@@ -50,6 +50,8 @@ function moveChange(context: Context, items: readonly Item[], transform: Transfo
   };
 }
 
+const NO_SESSION: TransformSession = { update() {}, commit() {}, cancel() {} };
+
 /** What happened to an item since its edit began. */
 interface OpenEdit {
   moved: boolean;
@@ -90,6 +92,7 @@ export function createMoves(context: Context) {
   function begin(ids: readonly Item[]): TransformSession {
     const nodes = topmost(present(context, ids)).filter((node) => mayChange(context, node));
     const itemIds = nodes.map(({ id }) => id);
+    if (nodes.length === 0) return NO_SESSION;
     group = nodes.length === 1 && nodes[0].kind === 'group' ? nodes[0].id : 0;
     const gid = group || undefined;
     let transform: Transform = IDENTITY;

@@ -71,9 +71,12 @@ export function own({ mode }: Context, node: Node) {
 export function addNodes(context: Context, nodes: readonly { node: Node; place: Place }[], byPen = false) {
   const { drawing } = context;
   for (const { node } of nodes) own(context, node);
+  const insertAll = () => {
+    for (const { node, place } of nodes) drawing.insert(node, place);
+  };
   // A single one on top only adds its ink.
-  if (nodes.length === 1) drawing.insert(nodes[0].node, nodes[0].place);
-  else drawing.batch(() => nodes.forEach(({ node, place }) => drawing.insert(node, place)));
+  if (nodes.length === 1) insertAll();
+  else drawing.batch(insertAll);
   const added = nodes.map(({ node }) => node);
   if (isUndoable(context)) context.history.record(reversed(presence(context, added, [])));
   for (const node of added) reportAdded(context, node, byPen);

@@ -14,8 +14,11 @@ const around = (x: number, y: number, width: number, height: number) => ({
 /** A turn there and back leaves no noise behind. */
 const settled = (rotation: Rad) => (Math.abs(rotation) < 1e-12 ? 0 : rotation);
 
-export const transformNodes = (context: Context, nodes: readonly Node[], t: Transform) =>
-  context.drawing.batch(() => nodes.forEach((node) => transformNode(context, node, t)));
+export function transformNodes(context: Context, nodes: readonly Node[], t: Transform) {
+  context.drawing.batch(() => {
+    for (const node of nodes) transformNode(context, node, t);
+  });
+}
 
 function transformNode(context: Context, node: Node, t: Transform) {
   if (node.kind === 'group') for (const child of node.children) transformNode(context, child, t);
@@ -52,8 +55,11 @@ function scaledRuns({ paragraph }: Leaf & { kind: 'richtext' }, growth: number) 
 }
 
 /** A mirror image about a point: top and bottom change places, or left and right. */
-export const flipNodes = (context: Context, nodes: readonly Node[], vertical: boolean, cx: number, cy: number) =>
-  context.drawing.batch(() => nodes.forEach((node) => flipNode(context, node, vertical, cx, cy)));
+export function flipNodes(context: Context, nodes: readonly Node[], vertical: boolean, cx: number, cy: number) {
+  context.drawing.batch(() => {
+    for (const node of nodes) flipNode(context, node, vertical, cx, cy);
+  });
+}
 
 function flipNode(context: Context, node: Node, vertical: boolean, cx: number, cy: number) {
   if (node.kind === 'group') {

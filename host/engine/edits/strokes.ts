@@ -13,11 +13,15 @@ import { reportTouched } from './reports.ts';
 /** Where no pen is. */
 const NOWHERE = -100_000;
 
+const samePoints = (a: Float64Array, b: Float64Array) =>
+  a.length === b.length && a.every((value, index) => Object.is(value, b[index]));
+
 export type Strokes = ReturnType<typeof createStrokes>;
 
 export function createStrokes(context: Context) {
-  const { drawing, maker, history, events, selection } = context;
+  const { drawing, maker, history, events, selection, shelf } = context;
   let slicing = false;
+  let listed = new Set(shelf.brushes.map(({ id }) => id));
   /** The points from before a nudge, of every stroke that it has changed so far. */
   const nudged = new Map<Item, Float64Array>();
 
@@ -42,9 +46,10 @@ export function createStrokes(context: Context) {
   /** Old strokes and what is left of them change places. */
   function exchange(gone: StrokeNode[], come: StrokeNode[]) {
     const removed = gone.filter((stroke) => drawing.get(stroke.id) === stroke);
-    const places = new Map(come.map((stroke) => [stroke, drawing.placeOf(stroke)]));
-    for (const stroke of come) drawing.insert(stroke, places.get(stroke)!);
-    for (const stroke of removed) drawing.remove(stroke);
+    drawing.batch(() => {
+      for (const stroke of come) drawing.insert(stroke, drawing.placeOf(stroke));
+      for (const stroke of removed) drawing.remove(stroke);
+    });
     const ids = (strokes: StrokeNode[]) => strokes.map(({ id }) => id);
     events.emit('itemsReplaced', { removed: ids(removed), added: ids(come) });
     for (const itemId of ids(removed)) events.emit('itemRemoved', { itemId });
@@ -127,7 +132,9 @@ export function createStrokes(context: Context) {
         tell(left);
         return left.length === items.length;
       };
-      history.record({ items, undo: put(before), redo: put(after) });
+      // A cancelled nudge has put everything back.
+      const moved = items.some((id) => !samePoints(before.get(id)!, after.get(id)!));
+      if (moved) history.record({ items, undo: put(before), redo: put(after) });
       tell(items);
     },
 
@@ -164,9 +171,14 @@ export function createStrokes(context: Context) {
 
     /** A pack has come: strokes that waited for its brushes take their look. */
     brushesChanged() {
-      for (const node of drawing.nodes()) {
-        if (node.kind === 'stroke') drawing.reshape(node, { isEraser: maker.isEraser(node.brushId) });
-      }
+      const before = listed;
+      listed = new Set(shelf.brushes.map(({ id }) => id));
+      drawing.batch(() => {
+        for (const node of drawing.nodes()) {
+          const isNew = node.kind === 'stroke' && listed.has(node.brushId) && !before.has(node.brushId);
+          if (isNew) drawing.refresh(node, { isEraser: maker.isEraser(node.brushId) });
+        }
+      });
     },
   };
 }

@@ -1,8 +1,9 @@
 /** The small picture of a brush: a wave drawn with it, from light to firm and back. */
 import type { BrushRecord } from '#/native-package/engineTypes';
 import { type Inker, POINT_SIZE } from '../model.ts';
-import { setBrushPicture } from '../pictures.ts';
+import { brushPicture, setBrushPicture } from '../pictures.ts';
 import { createPicture } from '../render/frame.ts';
+import { nextTurn } from './paint.ts';
 
 const SIDE = 192;
 const SCALE = 2;
@@ -22,9 +23,7 @@ function wave(): Float64Array {
   return points;
 }
 
-/** Draws the picture and hands it to `VynBrushPreview`; false = there is no canvas to draw on. */
-export function bakeBrushPreview(inker: Inker, brush: BrushRecord): boolean {
-  if (typeof document === 'undefined') return false;
+function bake(inker: Inker, brush: BrushRecord) {
   const ink = createPicture(SIDE, SIDE);
   ink.scale(SCALE, SCALE);
   const width = Math.min(16, Math.max(4, brush.widthBookmarks[Math.floor(brush.widthBookmarks.length / 2)] ?? 8));
@@ -37,5 +36,22 @@ export function bakeBrushPreview(inker: Inker, brush: BrushRecord): boolean {
   }
   inker.paint(ink, stroke, SCALE);
   setBrushPicture(brush.id, ink.canvas.toDataURL('image/png'));
-  return true;
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * Makes the picture unless it is there, for `VynBrushPreview`; false = there is no canvas to draw on. Many asked for at
+ * once are made one by one, between other work.
+ */
+export function bakeBrushPreview(inker: Inker, brush: BrushRecord): Promise<boolean> {
+  if (typeof document === 'undefined') return Promise.resolve(false);
+  const next = last.then(async () => {
+    if (brushPicture(brush.id)) return true;
+    await nextTurn();
+    bake(inker, brush);
+    return true;
+  });
+  last = next.catch(() => {});
+  return next;
 }

@@ -27,8 +27,7 @@ const FINENESS = 2;
 const LARGEST = 3000;
 const PER_TURN = 100;
 
-const escape = (text: string) =>
-  text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+const plain = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
 export const coverWith = (width: number, height: number, picture: string) =>
@@ -65,18 +64,20 @@ export async function writeSvg(job: SvgJob): Promise<string> {
   }
 
   function stroke(leaf: StrokeNode): string {
-    const ink = leaf.isEraser ? { ...leaf, state: { ...leaf.state, color: [0, 0, 0] as [number, number, number] } } : leaf;
+    const ink = leaf.isEraser
+      ? { ...leaf, state: { ...leaf.state, color: [0, 0, 0] as [number, number, number] } }
+      : leaf;
     return recordPaths((context) => inker.paint(context, ink, frame.scale)) ?? asPicture(leaf);
   }
 
   function text(leaf: TextNode | RichTextNode): string {
     const lines = layoutOf(leaf).pieces.map((piece) => {
-      const look = `font-family="${escape(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
+      const look = `font-family="${plain(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
       const more = `${piece.bold ? ' font-weight="700"' : ''}${piece.italic ? ' font-style="italic"' : ''}${piece.underline ? ' text-decoration="underline"' : ''}`;
       // Where the font is missing, another one is fitted into the same place.
       const fit = `textLength="${round(piece.width)}" lengthAdjust="spacingAndGlyphs"`;
       const place = `x="${round(piece.x)}" y="${round(piece.y)}" font-size="${round(piece.size)}" ${fit}`;
-      return `<text ${place} ${look}${more} fill="${escape(piece.color)}" xml:space="preserve">${escape(piece.text)}</text>`;
+      return `<text ${place} ${look}${more} fill="${plain(piece.color)}" xml:space="preserve">${plain(piece.text)}</text>`;
     });
     return inBox(leaf, lines.join(''));
   }

@@ -9,6 +9,12 @@ const within = (value: number, low: number, high: number) => Math.min(high, Math
 export function toolCalls(rooms: Rooms) {
   const { core, tools, quality, brush, inker, workspace } = rooms;
   const { shelf } = core;
+
+  async function bake(id: string): Promise<boolean> {
+    const record = shelf.get(id);
+    return record !== undefined && bakeBrushPreview(inker, record);
+  }
+
   return {
     setToolMode: core.setToolMode,
     setSingleFingerPan(on) {
@@ -85,16 +91,8 @@ export function toolCalls(rooms: Rooms) {
     installMathFonts: () => 1,
     getUserBrushStates: brush.keptText,
     applyUserBrushStates: brush.applyKept,
-    async loadBakedBrushPreview(id) {
-      const record = shelf.get(id);
-      return record !== undefined && bakeBrushPreview(inker, record);
-    },
-    async loadBakedBrushPreviews(ids) {
-      for (const id of ids.split('\n')) {
-        const record = shelf.get(id);
-        if (record) bakeBrushPreview(inker, record);
-      }
-    },
+    loadBakedBrushPreview: bake,
+    loadBakedBrushPreviews: (ids) => Promise.all(ids.split('\n').map(bake)),
 
     setTargetFps(fps) {
       quality.targetFps = fps;

@@ -44,7 +44,10 @@ export function cutStroke(points: Float64Array, parts: readonly Part[], radius: 
   let touched = false;
 
   const mix = (from: number, t: number) =>
-    Array.from({ length: POINT_SIZE }, (_, k) => points[from + k] + (points[from + POINT_SIZE + k] - points[from + k]) * t);
+    Array.from(
+      { length: POINT_SIZE },
+      (_, k) => points[from + k] + (points[from + POINT_SIZE + k] - points[from + k]) * t,
+    );
   const isCut = (from: number, t: number) => {
     const x = points[from] + (points[from + POINT_SIZE] - points[from]) * t;
     const y = points[from + 1] + (points[from + POINT_SIZE + 1] - points[from + 1]) * t;
@@ -60,7 +63,10 @@ export function cutStroke(points: Float64Array, parts: readonly Part[], radius: 
   touched = cut;
   if (!cut) piece.push(...points.subarray(0, POINT_SIZE));
   for (let from = 0; from + POINT_SIZE < points.length; from += POINT_SIZE) {
-    const length = Math.hypot(points[from + POINT_SIZE] - points[from], points[from + POINT_SIZE + 1] - points[from + 1]);
+    const length = Math.hypot(
+      points[from + POINT_SIZE] - points[from],
+      points[from + POINT_SIZE + 1] - points[from + 1],
+    );
     const steps = Math.max(1, Math.min(1000, Math.ceil(length / radius)));
     for (let step = 1; step <= steps; step++) {
       const next = isCut(from, step / steps);

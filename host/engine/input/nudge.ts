@@ -13,7 +13,10 @@ const MOST_POINTS = 20_000;
 function refine(points: Float64Array, step: number): Float64Array {
   const fine: number[] = [...points.subarray(0, POINT_SIZE)];
   for (let from = 0; from + POINT_SIZE < points.length; from += POINT_SIZE) {
-    const length = Math.hypot(points[from + POINT_SIZE] - points[from], points[from + POINT_SIZE + 1] - points[from + 1]);
+    const length = Math.hypot(
+      points[from + POINT_SIZE] - points[from],
+      points[from + POINT_SIZE + 1] - points[from + 1],
+    );
     const parts = fine.length / POINT_SIZE < MOST_POINTS ? Math.max(1, Math.ceil(length / step)) : 1;
     for (let part = 1; part <= parts; part++) {
       for (let k = 0; k < POINT_SIZE; k++) {

@@ -18,7 +18,12 @@ export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pr
   return Math.min(1, Math.max(0, (raw - min) / (max - min)));
 }
 
-export function beginStroke(core: Core, ink: WetInk, first: Sample, toWindow: (sample: Sample) => [number, number]): Gesture {
+export function beginStroke(
+  core: Core,
+  ink: WetInk,
+  first: Sample,
+  toWindow: (sample: Sample) => [number, number],
+): Gesture {
   const { brush, drawAndHold, tilt } = core.tools;
   // Brushes that scatter take their chances from it, so that every device draws the same.
   const state = { ...brush.state, brushId: brush.id, seed: Math.floor(Math.random() * 2 ** 31) };

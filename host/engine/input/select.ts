@@ -1,7 +1,15 @@
 /** Selecting with a rectangle or lasso, and moving, resizing and turning what is selected. */
 import type { Item } from '#/native-package/engineTypes';
 import { IDENTITY, type Vec } from '../document/geometry.ts';
-import { type Box, type Core, type Leaf, type Node, POINT_SIZE, type Transform, type TransformSession } from '../model.ts';
+import {
+  type Box,
+  type Core,
+  type Leaf,
+  type Node,
+  POINT_SIZE,
+  type Transform,
+  type TransformSession,
+} from '../model.ts';
 import { frameOf, frameToSurface, HANDLES, type SelectionFrame, TURN_HANDLE } from '../render/selectionFrame.ts';
 import type { Tools } from './hands.ts';
 import { hitItem, outermost } from './hit.ts';

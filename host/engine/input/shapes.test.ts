@@ -35,7 +35,9 @@ test('a held stroke becomes the shape it means', () => {
   expect(strays(circle, (x, y) => Math.abs(Math.hypot(x, y) - 100))).toBeLessThan(5);
 
   const box = cleanShape(drawn(along([0, 0], [200, 5], [202, 100], [0, 98], [1, 2])));
-  expect(strays(box, (x, y) => Math.min(Math.abs(x), Math.abs(x - 201), Math.abs(y - 1), Math.abs(y - 99)))).toBeLessThan(5);
+  expect(
+    strays(box, (x, y) => Math.min(Math.abs(x), Math.abs(x - 201), Math.abs(y - 1), Math.abs(y - 99))),
+  ).toBeLessThan(5);
 
   const triangle = cleanShape(drawn(along([0, 0], [200, 0], [100, 150], [0, 0])));
   expect(strays(triangle, (_x, y) => -y)).toBeLessThan(5);

@@ -43,7 +43,9 @@ export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
         if (leaf.kind !== 'stroke' || seen.has(leaf) || !isInReach(core, leaf)) continue;
         seen.add(leaf);
         const { minX, minY, maxX, maxY } = leaf.bounds;
-        const near = parts.filter((each) => each.minX <= maxX && each.maxX >= minX && each.minY <= maxY && each.maxY >= minY);
+        const near = parts.filter(
+          (each) => each.minX <= maxX && each.maxX >= minX && each.minY <= maxY && each.maxY >= minY,
+        );
         const left = cutStroke(leaf.points, near, radius);
         if (left) pieces.set(leaf.id, left);
       }

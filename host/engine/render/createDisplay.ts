@@ -1,8 +1,9 @@
 /** The drawing side of one engine: its canvases in the mounted surface, and the hands that touch them. */
+
+import type { Item } from '#/native-package/engineTypes';
 import { currentSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
 import { createHands } from '../input/hands.ts';
-import type { Item } from '#/native-package/engineTypes';
 import type { Core, Display, Inker } from '../model.ts';
 import { forgetLayouts } from '../text/layout.ts';
 import { createBackdrop } from './backdrop.ts';

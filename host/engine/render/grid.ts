@@ -1,6 +1,6 @@
 /** The grids, drawn into any region of any picture. */
 import type { Workspace } from '#/native-package/engineTypes';
-import { type Vec } from '../document/geometry.ts';
+import type { Vec } from '../document/geometry.ts';
 import type { Box } from '../model.ts';
 
 const DOTS = 0;
@@ -86,13 +86,7 @@ const css = ([r, g, b, a]: readonly number[], opacity: number) =>
   `rgb(${r * 255} ${g * 255} ${b * 255} / ${(a ?? 1) * opacity})`;
 
 /** `center` = where perspectives look; `dark` = the background is. */
-export function paintGrid(
-  job: GridJob,
-  grid: Workspace['grid'],
-  unitsPerCm: number,
-  center: Vec,
-  dark: boolean,
-) {
+export function paintGrid(job: GridJob, grid: Workspace['grid'], unitsPerCm: number, center: Vec, dark: boolean) {
   const { context, scale, pixel } = job;
   if (grid.type < 0) return;
   let spacing = Math.max(0.01, grid.spacingCm) * unitsPerCm;

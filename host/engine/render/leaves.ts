@@ -1,6 +1,7 @@
 /** Paints one item. Whoever calls has made the context draw in canvas units. */
-import { drawText } from '../text/draw.ts';
+
 import type { Inker, Leaf, Node, StrokeNode } from '../model.ts';
+import { drawText } from '../text/draw.ts';
 import type { Pictures } from './pictures.ts';
 
 type BoxedLeaf = Exclude<Leaf, StrokeNode>;

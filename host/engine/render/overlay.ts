@@ -2,7 +2,14 @@
 import type { Core, Node } from '../model.ts';
 import { type Frame, toPixel } from './frame.ts';
 import { paintGuide } from './guide.ts';
-import { frameOf, frameToSurface, HANDLES, type SelectionFrame, transformFrame, TURN_HANDLE } from './selectionFrame.ts';
+import {
+  frameOf,
+  frameToSurface,
+  HANDLES,
+  type SelectionFrame,
+  TURN_HANDLE,
+  transformFrame,
+} from './selectionFrame.ts';
 
 const ACCENT = '#3b82f6';
 const FLASH_TIME = 400;
@@ -19,10 +26,15 @@ export function paintArtboard(context: CanvasRenderingContext2D, core: Core, fra
   if (!board) return;
   const { showBorder, dimOutside, dimOpacity } = core.workspace.artboard;
   const { minX, minY, maxX, maxY } = board;
+  const corners = [
+    toPixel(frame, minX, minY),
+    toPixel(frame, maxX, minY),
+    toPixel(frame, maxX, maxY),
+    toPixel(frame, minX, maxY),
+  ];
   const outline = () => {
-    [toPixel(frame, minX, minY), toPixel(frame, maxX, minY), toPixel(frame, maxX, maxY), toPixel(frame, minX, maxY)].forEach(
-      ({ x, y }, index) => (index === 0 ? context.moveTo(x, y) : context.lineTo(x, y)),
-    );
+    context.moveTo(corners[0].x, corners[0].y);
+    for (const { x, y } of corners.slice(1)) context.lineTo(x, y);
     context.closePath();
   };
   if (dimOutside) {

@@ -4,7 +4,7 @@
  */
 import type { Change, Content, Leaf, StrokeNode } from '../model.ts';
 import { POINT_SIZE } from '../model.ts';
-import { applyFrame, boxToPixels, createPicture, finishDrawing, type Frame } from './frame.ts';
+import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing } from './frame.ts';
 import { type PaintLeaf, strength } from './leaves.ts';
 import { leavesOf } from './sheet.ts';
 

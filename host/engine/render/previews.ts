@@ -35,10 +35,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     const longest = Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale;
     const fitted = scale * Math.min(1, LARGEST / longest);
     const frame = { x: -box.minX * fitted, y: -box.minY * fitted, scale: fitted, rotation: 0 };
-    const picture = createPicture(
-      Math.ceil((box.maxX - box.minX) * fitted),
-      Math.ceil((box.maxY - box.minY) * fitted),
-    );
+    const picture = createPicture(Math.ceil((box.maxX - box.minX) * fitted), Math.ceil((box.maxY - box.minY) * fitted));
     applyFrame(picture, frame);
     for (const leaf of leaves) paintLeaf(picture, leaf, fitted);
     const made = { picture, frame };

@@ -48,8 +48,7 @@ export function createScreen(
 
   const area = (): Rect => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
   const fits = (frame: Frame) => sheet !== null && sheet.scale === frame.scale && sheet.rotation === frame.rotation;
-  const fitsSharply = (frame: Frame) =>
-    fits(frame) && sheet!.cover(onSheet(frame, area())).every((tile) => tile.sharp);
+  const fitsSharply = (frame: Frame) => fits(frame) && sheet!.cover(onSheet(frame, area())).every((tile) => tile.sharp);
   const onSheet = (frame: Frame, rect: Rect): Rect => ({ ...rect, x: rect.x - frame.x, y: rect.y - frame.y });
   const currentFrame = () => viewFrame(core.view, core.tools.renderScale);
 

@@ -9,8 +9,8 @@ import {
   boxToPixels,
   clipRect,
   createPicture,
-  finishDrawing,
   type Frame,
+  finishDrawing,
   joinRects,
   pixelsToBox,
   type Rect,
@@ -281,7 +281,14 @@ export class Sheet {
   }
 
   /** Puts background and layers together inside `rect` of a tile; the tile's corner lands on (x, y). */
-  compose(target: CanvasRenderingContext2D, tile: Tile, rect: Rect, x: number, y: number, extras: readonly Extra[] = []) {
+  compose(
+    target: CanvasRenderingContext2D,
+    tile: Tile,
+    rect: Rect,
+    x: number,
+    y: number,
+    extras: readonly Extra[] = [],
+  ) {
     target.save();
     target.resetTransform();
     target.beginPath();

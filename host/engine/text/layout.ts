@@ -79,7 +79,12 @@ function lay(source: TextSource): TextLayout {
       if (line.length > 0 && x + measureWidth(font, word.trimEnd()) > longest) endLine(run.size);
       const before = line[line.length - 1];
       // One piece per run and line keeps the spacing between letters as the font means it.
-      if (before?.font === font && before.color === run.color && before.underline === run.underline && before.raise === run.raise) {
+      if (
+        before?.font === font &&
+        before.color === run.color &&
+        before.underline === run.underline &&
+        before.raise === run.raise
+      ) {
         before.text += word;
         before.width = measureWidth(font, before.text);
         x = before.x + before.width;

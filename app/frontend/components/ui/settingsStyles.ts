@@ -1,4 +1,5 @@
 import { StyleSheet, type TokenStore } from '#/styling';
+import { UI_FONT_FAMILY } from './fonts';
 
 const framed = ({ theme, colors }: TokenStore) => ({
   backgroundColor: colors.card,
@@ -152,6 +153,7 @@ export const settingsStyles = StyleSheet.create({
     paddingVertical: 0,
     textAlignVertical: 'center',
     includeFontPadding: false,
+    fontFamily: UI_FONT_FAMILY,
     fontSize: tokens.theme.fontSize.sm,
     color: tokens.colors.text,
     borderRadius: tokens.theme.borderRadius.sm,

@@ -1,7 +1,7 @@
 import { Image, View } from 'react-native';
-import { Text } from '#/components/ui/Text';
 import { VynBlurView } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
+import { CanvasNote } from './CanvasNote';
 import { useVeilPicture } from './veilPicture';
 
 /** Covers the canvas while an engine starts: the last picture of the drawing, blurred. */
@@ -15,7 +15,7 @@ export function StartVeil() {
           <Image source={{ uri: picture }} resizeMode="cover" style={styled(styles.cover)} />
         </VynBlurView>
       )}
-      <Pill text="Recovering canvas…" />
+      <CanvasNote text="Recovering canvas…" />
     </View>
   );
 }
@@ -25,16 +25,7 @@ export function CanvasFailure() {
   const styled = useStyled();
   return (
     <View style={styled([styles.cover, styles.scrim])}>
-      <Pill text="Canvas couldn't recover. Restart the app to continue." />
-    </View>
-  );
-}
-
-function Pill({ text }: { text: string }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(styles.pill)} role="status">
-      <Text style={styled(styles.text)}>{text}</Text>
+      <CanvasNote text="Canvas couldn't recover. Restart the app to continue." />
     </View>
   );
 }
@@ -42,13 +33,4 @@ function Pill({ text }: { text: string }) {
 const styles = StyleSheet.create({
   cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
   scrim: ({ colors }) => ({ alignItems: 'center', justifyContent: 'center', backgroundColor: colors.scrim }),
-  pill: ({ theme, colors }) => ({
-    maxWidth: '90%',
-    paddingHorizontal: theme.spacing['4'],
-    paddingVertical: theme.spacing.md,
-    borderRadius: theme.borderRadius.full,
-    backgroundColor: colors.surface,
-    boxShadow: theme.shadows['floating-edge'],
-  }),
-  text: ({ colors }) => ({ color: colors.text, textAlign: 'center' }),
 });

@@ -1,5 +1,8 @@
-import { applyPersistedPerfToEngine, attachSettingsPersistence } from '#/components/views/SettingsPanel/settingsPersistence';
 import { seedInteractionToEngine, seedSettingsFromEngine } from '#/components/views/SettingsPanel/engineSeeding';
+import {
+  applyPersistedPerfToEngine,
+  attachSettingsPersistence,
+} from '#/components/views/SettingsPanel/settingsPersistence';
 import { type BrushRow, initBrushPacks, readBrushCatalog } from '#/lib/brushCatalog';
 import { applyEngineColor } from '#/lib/colors/engineColor';
 import {
@@ -11,13 +14,15 @@ import {
   type VynEngine,
 } from '#/native-package';
 import { emitEngineReady } from '#/state/canvasSignals';
-import { collabStore, markCollabEngineReady } from '#/state/collabStore';
-import { bootRestoreActiveDrawing, drawingStore, isBootRestoreSettled, loadDrawing } from '#/state/drawingStore';
+import { markCollabEngineReady } from '#/state/collabStore';
+import { bootRestoreActiveDrawing, reopenAfterFault } from '#/state/drawings/bootRestore';
 import { TOOL_DRAW } from '#/state/layerModel';
 import { ensureEngineRecoverySink, hasRecoverableSnapshot, restoreRecoverySnapshot } from '#/state/useEngineRecovery';
 import { resyncLayers } from './layerSync';
 
 const RESEED_MS = 300;
+/** A storage that never answers must not keep the pen away for ever. */
+const RESTORE_LIMIT_MS = 20_000;
 const WORKSPACE_EVENTS = new Set(['backgroundChanged', 'gridChanged', 'artboardChanged']);
 
 /** What the boot shares with the screen that runs it. */
@@ -52,9 +57,8 @@ export function bootCanvasEngine(engine: VynEngine, screen: CanvasBoot) {
   if (!hasRecoverableSnapshot()) screen.setToolMode(TOOL_DRAW);
   engine.setToolMode(screen.getToolMode() as Parameters<VynEngine['setToolMode']>[0]);
 
-  let recovered = false;
   try {
-    recovered = restoreRecoverySnapshot(engine) && (engine.itemCount?.() ?? 0) > 0;
+    restoreRecoverySnapshot(engine);
   } catch (error) {
     console.error('[canvas] restoring what the last engine showed failed', error);
   }
@@ -62,7 +66,7 @@ export function bootCanvasEngine(engine: VynEngine, screen: CanvasBoot) {
   installEngineEventMux(engine);
   attachVynStoreKv(engine);
 
-  const restored = restoreDrawing(engine, screen, isFirst, recovered);
+  const restored = restoreDrawing(engine, screen, isFirst);
   ensureEngineRecoverySink();
   screen.cleanups.push(addEngineEventListener(screen.onEngineEvent));
 
@@ -97,20 +101,20 @@ function bootBrushes(engine: VynEngine, screen: CanvasBoot) {
   }
 }
 
-/** The stored drawing at the start of a run; after a fault too, when the engine before had left nothing to show. */
-async function restoreDrawing(engine: VynEngine, screen: CanvasBoot, isFirst: boolean, recovered: boolean) {
+/** The stored drawing at the start of a run; later too, when the engine before had left nothing to show. */
+async function restoreDrawing(engine: VynEngine, screen: CanvasBoot, isFirst: boolean) {
   screen.setDrawingAllowed(false);
+  const allow = () => {
+    if (screen.holder.getEngine() === engine) screen.setDrawingAllowed(true);
+  };
+  const limit = setTimeout(allow, RESTORE_LIMIT_MS);
   try {
-    await bootRestoreActiveDrawing(engine);
-    if (isFirst || recovered || screen.holder.getEngine() !== engine) return;
-    const id = drawingStore.get('activeId');
-    if (id && isBootRestoreSettled() && !collabStore.getState().isInRoom) {
-      await loadDrawing(engine, id, { saveCurrent: false });
-    }
+    await (isFirst ? bootRestoreActiveDrawing(engine) : reopenAfterFault(engine));
   } catch (error) {
     console.error('[canvas] opening the last drawing failed', error);
   } finally {
-    if (screen.holder.getEngine() === engine) screen.setDrawingAllowed(true);
+    clearTimeout(limit);
+    allow();
   }
 }
 

@@ -1,7 +1,7 @@
 import { PixelRatio } from 'react-native';
 import { setVynValue, type VynEngine } from '#/native-package';
 import { emitEngineToolMode } from '#/state/canvasSignals';
-import { type LayerRecord, patchItem, patchLayer, TOOL_SELECT } from '#/state/layerModel';
+import { type LayerRecord, patchItem, patchLayer, TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { pushNotification } from '#/state/notifications';
 import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
@@ -30,8 +30,8 @@ export interface CanvasEventTarget {
   /** The engine changed the mode itself: the screen must not send it back. */
   setToolModeFromEngine(mode: number): void;
   setSelection(selection: SelectionState): void;
-  clipboardHasItems(): boolean;
-  openPasteMenu?(x: number, y: number): void;
+  /** At a point of the canvas view, in dp. Does nothing while there is nothing to paste. */
+  openPasteMenu(x: number, y: number): void;
   onTextTap(tap: TextTap): void;
 }
 
@@ -90,13 +90,13 @@ const handlers: Record<string, (target: CanvasEventTarget, payload: string) => v
     setVynValue(BOOT_VEIL_RELEASE, 1);
   },
   longPress(target, payload) {
-    if (target.getToolMode() !== TOOL_SELECT || !target.clipboardHasItems()) return;
+    if (target.getToolMode() !== TOOL_SELECT) return;
     const { x, y, dpr } = JSON.parse(payload);
     const ratio = dpr > 0 ? dpr : PixelRatio.get();
-    target.openPasteMenu?.(x / ratio, y / ratio);
+    target.openPasteMenu(x / ratio, y / ratio);
   },
   textTap(target, payload) {
-    target.onTextTap(JSON.parse(payload));
+    if (target.getToolMode() === TOOL_TEXT) target.onTextTap(JSON.parse(payload));
   },
   toolModeChanged(target, payload) {
     const { mode } = JSON.parse(payload);

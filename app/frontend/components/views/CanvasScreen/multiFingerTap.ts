@@ -1,9 +1,8 @@
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
-import { getVynValue, type VynEngine } from '#/native-package';
+import type { VynEngine } from '#/native-package';
 import { emitToggleColorWheel } from '#/state/canvasSignals';
-import { INSPECTOR_OPEN, LAYERS_OPEN, type PanelSlot, setPanelSlots } from '#/state/sidebarDock';
-import { openLayersPanel } from './openLayersPanel';
-import { setLayersDetail } from './layerSync';
+import { INSPECTOR_OPEN, LAYERS_OPEN } from '#/state/sidebarDock';
+import { togglePanel } from './panels';
 
 /** What tapping the canvas with two, three or more fingers does, as the user has set it. */
 export function runMultiFingerTap(count: number, engine: VynEngine | null) {
@@ -16,9 +15,9 @@ export function runMultiFingerTap(count: number, engine: VynEngine | null) {
     case 'Redo':
       return engine?.redoLayerOp?.();
     case 'ToggleLayers':
-      return getVynValue(LAYERS_OPEN) === 1 ? closePanels(engine) : openLayersPanel(engine);
+      return togglePanel(engine, LAYERS_OPEN);
     case 'ToggleInspector':
-      return togglePanel(INSPECTOR_OPEN, engine);
+      return togglePanel(engine, INSPECTOR_OPEN);
     case 'TogglePrecisionGuide':
       return engine?.guideSetVisible?.(engine.guideIsVisible?.() === 1 ? 0 : 1);
     case 'ToggleColorWheel':
@@ -28,14 +27,4 @@ export function runMultiFingerTap(count: number, engine: VynEngine | null) {
     case 'ToggleCanvasZoom':
       return settingsStore.setTwoFingerZoom(!settings.twoFingerZoom);
   }
-}
-
-function closePanels(engine: VynEngine | null) {
-  setPanelSlots();
-  setLayersDetail(engine, false);
-}
-
-function togglePanel(slot: PanelSlot, engine: VynEngine | null) {
-  setPanelSlots(getVynValue(slot) === 1 ? undefined : slot);
-  setLayersDetail(engine, false);
 }

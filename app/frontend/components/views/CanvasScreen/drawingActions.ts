@@ -1,0 +1,44 @@
+/** What the chrome around the canvas does with the open drawing. */
+import { toast } from '#/components/ui/app/Toast';
+import { importImageToCanvas } from '#/lib/importImage';
+import { saveFileAs } from '#/lib/systemActions';
+import { exportVynFile } from '#/lib/vynFile/export';
+import type { VynEngine } from '#/native-package';
+import { activeDrawing } from '#/state/drawingStore';
+import { puckStore } from '#/state/puckStore';
+
+/** Lets the user save the drawing's file somewhere. */
+export async function saveDrawingAs(engine: VynEngine | null) {
+  const drawing = activeDrawing();
+  if (!engine || !drawing) return;
+  try {
+    const file = await exportVynFile(engine, drawing.id);
+    // Null = cancelled by the user, "" = failed.
+    if (file && (await saveFileAs(file.uri, file.uri.split('/').at(-1)!)) !== '') return;
+  } catch (error) {
+    console.error('[canvas] saving the drawing file failed', error);
+  }
+  toast.error("Couldn't save the drawing");
+}
+
+const finite = (value: number | undefined) => (Number.isFinite(value) ? value! : 0);
+
+/** Puts a picture in the middle of the view. */
+export async function placeImage(engine: VynEngine | null, uri: string) {
+  const scale = engine?.getRenderScale?.() || 1;
+  const x = (finite(engine?.getRenderWidth()) * 0.5) / scale;
+  const y = (finite(engine?.getRenderHeight()) * 0.5) / scale;
+  try {
+    if (engine && (await importImageToCanvas(engine, uri, x, y))) return;
+  } catch (error) {
+    console.error('[canvas] placing an image failed', error);
+  }
+  toast.error("Couldn't add the image");
+}
+
+/** Shows or hides the precision guide. */
+export function toggleGuide(engine: VynEngine | null) {
+  const isOn = engine?.guideIsVisible ? engine.guideIsVisible() === 1 : puckStore.get('guideOn');
+  puckStore.set('guideOn', !isOn);
+  engine?.guideSetVisible?.(isOn ? 0 : 1);
+}

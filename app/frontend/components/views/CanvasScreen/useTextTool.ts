@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import { toast } from '#/components/ui/app/Toast';
+import { getCollabHub } from '#/lib/collab/hub';
+import { getRichTextSource } from '#/lib/richTextSources';
+import { useVynJsonState, type VynEngine } from '#/native-package';
+import { editKeyOf, isEditing, TextTool } from './textTool';
+
+/** The text tool of the mounted canvas, and what its editor is to show. */
+export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => void) {
+  const [at, setAt] = useVynJsonState<{ x: number; y: number; turn: number } | null>('screen:Canvas:pendingTextPos', null);
+  const [target, setTarget] = useVynJsonState<number | null>('screen:Canvas:editTarget', null);
+  const [tool] = useState(
+    () =>
+      new TextTool({
+        getEngine,
+        getHub: getCollabHub,
+        showEdit: (edit) => {
+          setAt(edit.at);
+          setTarget(edit.target);
+        },
+        leaveTool,
+        onUnreadableText: () => toast.error("This text can't be edited"),
+      }),
+  );
+  const edit = { target, at };
+  return {
+    tool,
+    isEditing: isEditing(edit),
+    editKey: editKeyOf(edit),
+    initialHtml: target === null ? '' : getRichTextSource(target),
+  };
+}

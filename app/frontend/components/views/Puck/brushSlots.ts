@@ -1,0 +1,116 @@
+/** The puck's brush slots: what each holds, and how the engine gets it. */
+import { type BrushRow, selectBrushEnsured } from '#/lib/brushCatalog';
+import { applyEngineColor } from '#/lib/colors/engineColor';
+import { type EngineHolder, setVynValue, type VynEngine } from '#/native-package';
+import { type BrushMemory, emptySlot, type PuckSlot, puckStore } from '#/state/puckStore';
+import { hexToPacked, rgbToHex } from './colorTexts';
+
+export const ERASER_SLOT = 5;
+/** The colour of the puck's centre, 0xRRGGBB. */
+export const PUCK_COLOR = '__ccVynColor';
+
+/** The settings of the brush that the slot holds; none for an empty one. */
+export const configOf = (slot: PuckSlot | undefined): BrushMemory | undefined =>
+  slot?.brushId ? slot.memory[slot.brushId] : undefined;
+
+const selectedConfig = () => configOf(puckStore.get('slots')[puckStore.get('selectedSlot')]);
+
+function changeSlot(n: number, change: (slot: PuckSlot) => PuckSlot) {
+  const slots = [...puckStore.get('slots')];
+  while (slots.length <= n) slots.push(emptySlot());
+  slots[n] = change(slots[n]);
+  puckStore.set('slots', slots);
+}
+
+/** Notes settings that changed, for the brush that the slot holds. */
+export function rememberInSlot(n: number, changed: Partial<Omit<BrushMemory, 'brushId'>>) {
+  const config = configOf(puckStore.get('slots')[n]);
+  if (!config) return;
+  changeSlot(n, (slot) => ({
+    ...slot,
+    memory: { ...slot.memory, [config.brushId]: { ...config, ...changed } },
+  }));
+}
+
+const capture = (engine: VynEngine, brushId: string, name: string): BrushMemory => ({
+  brushId,
+  name,
+  width: engine.getWidth(),
+  color: rgbToHex(engine.getColorR(), engine.getColorG(), engine.getColorB()),
+  opacity: engine.getOpacity(),
+  smoothness: engine.getSmoothness(),
+});
+
+/** `onColor` hears each colour that a slot brings along. */
+export function createBrushSlots({ getEngine }: EngineHolder, onColor: (color: string) => void) {
+  function giveSettings(engine: VynEngine, { width, opacity, smoothness, color }: BrushMemory) {
+    engine.setWidth(width);
+    engine.setOpacity(opacity);
+    engine.setSmoothness(smoothness);
+    applyEngineColor(engine, color);
+    setVynValue(PUCK_COLOR, hexToPacked(color));
+    onColor(color);
+  }
+
+  /** Selects a brush, which may have to be downloaded first; `then` runs if it is still the same engine. */
+  function select(engine: VynEngine, brushId: string, then: () => void) {
+    selectBrushEnsured(engine, brushId, () => {
+      if (getEngine() === engine) then();
+    });
+  }
+
+  /** Brings the engine to the selected slot's brush and settings. */
+  function applySelected() {
+    const engine = getEngine();
+    const wanted = selectedConfig();
+    if (!engine || !wanted) return;
+    select(engine, wanted.brushId, () => {
+      const now = selectedConfig();
+      if (now?.brushId === wanted.brushId) giveSettings(engine, now);
+      // Another one was chosen during the download, which has just put its brush into the engine.
+      else applySelected();
+    });
+  }
+
+  /** Puts a brush into a slot, with the settings it had there before, else with its own. */
+  function pick(n: number, brushId: string, name: string, onPicked: () => void) {
+    const put = (config?: BrushMemory) => {
+      changeSlot(n, ({ memory }) => ({ brushId, memory: config ? { ...memory, [brushId]: config } : memory }));
+      onPicked();
+    };
+    const engine = getEngine();
+    if (!engine) return put();
+    // Only a brush that has arrived may enter: a failed download leaves the slot as it was.
+    select(engine, brushId, () => {
+      const known = puckStore.get('slots')[n]?.memory[brushId];
+      put(known ?? capture(engine, brushId, name));
+      if (puckStore.get('selectedSlot') !== n) applySelected();
+      else if (known) giveSettings(engine, known);
+    });
+  }
+
+  /** The first slot is never empty: on a new device it takes the brush that the canvas starts with. */
+  function fillFirst({ id, name }: BrushRow) {
+    if (puckStore.get('slots')[0]?.brushId) return;
+    const engine = getEngine();
+    const memory = engine ? { [id]: capture(engine, id, name) } : {};
+    changeSlot(0, () => ({ brushId: id, memory }));
+  }
+
+  return { applySelected, pick, fillFirst };
+}
+export type BrushSlots = ReturnType<typeof createBrushSlots>;
+
+/** The brush to begin with. */
+export function defaultBrush(brushes: readonly BrushRow[]): BrushRow | undefined {
+  const pens = brushes.filter(({ name }) => name.trim().toLowerCase() === 'pen');
+  return pens.find(({ packName }) => packName.toLowerCase().includes('basic')) ?? pens[0] ?? brushes[0];
+}
+
+const ERASING = /mask|eraser|slice/i;
+
+/** What the dock offers for a slot. */
+export const brushesFor = (brushes: readonly BrushRow[], slot: number, family: string | undefined): BrushRow[] =>
+  brushes.filter(({ name, packName }) =>
+    slot === ERASER_SLOT ? ERASING.test(name) && !/selection/i.test(name) : packName === family,
+  );

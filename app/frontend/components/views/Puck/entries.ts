@@ -1,0 +1,67 @@
+/** What stands on the puck's inner rings. */
+import { __iconData as brushIcon } from 'lucide-react-native/icons/brush';
+import { __iconData as eraserIcon } from 'lucide-react-native/icons/eraser';
+import { __iconData as moveIcon } from 'lucide-react-native/icons/move';
+import { __iconData as pencilIcon } from 'lucide-react-native/icons/pencil';
+import { __iconData as plusIcon } from 'lucide-react-native/icons/plus';
+import { __iconData as extensionsIcon } from 'lucide-react-native/icons/puzzle';
+import { __iconData as selectionIcon } from 'lucide-react-native/icons/square-dashed-mouse-pointer';
+import { __iconData as textIcon } from 'lucide-react-native/icons/type';
+import { __iconData as undoIcon } from 'lucide-react-native/icons/undo-2';
+import { __iconData as peopleIcon } from 'lucide-react-native/icons/users';
+import { __iconData as nudgeIcon } from 'lucide-react-native/icons/waves';
+import { __iconData as toolsIcon } from 'lucide-react-native/icons/wrench';
+import type { IconData } from '#/components/ui/Icon';
+import type { PuckSlot } from '#/state/puckStore';
+import { configOf, ERASER_SLOT } from './brushSlots';
+
+export interface RingEntry {
+  key: string;
+  label: string;
+  icon: IconData;
+}
+
+export type PuckMode = 'draw' | 'tools';
+
+export const MODES: readonly (RingEntry & { key: PuckMode })[] = [
+  { key: 'draw', label: 'Draw', icon: pencilIcon },
+  { key: 'tools', label: 'Tools', icon: toolsIcon },
+];
+
+const HISTORY: readonly RingEntry[] = [
+  { key: 'undo', label: 'Undo', icon: undoIcon },
+  { key: 'redo', label: 'Redo', icon: undoIcon },
+];
+
+export const TOOL_ENTRIES: readonly RingEntry[] = [
+  { key: 'pan', label: 'Pan', icon: moveIcon },
+  { key: 'text', label: 'Text', icon: textIcon },
+  { key: 'select', label: 'Select', icon: selectionIcon },
+  { key: 'collab', label: 'Collab', icon: peopleIcon },
+  { key: 'nudge', label: 'Nudge', icon: nudgeIcon },
+  { key: 'extensions', label: 'Extensions', icon: extensionsIcon },
+  ...HISTORY,
+];
+export const toolIndexOf = (key: string) => TOOL_ENTRIES.findIndex((entry) => entry.key === key);
+
+const short = (name: string) => (name.length > 9 ? `${name.slice(0, 8).trimEnd()}…` : name);
+
+const eraserLabel = (brush: string) => {
+  const name = brush.toLowerCase();
+  if (name.includes('slice')) return 'Slice';
+  return name.includes('soft') ? 'Soft' : 'Hard';
+};
+
+/** The ring's entries while drawing: what each slot holds. */
+export const drawEntries = (slots: readonly PuckSlot[]): RingEntry[] => [
+  ...Array.from({ length: ERASER_SLOT }, (_, n) => {
+    const held = configOf(slots[n]);
+    return { key: `brush${n + 1}`, label: held ? short(held.name) : `Brush ${n + 1}`, icon: held ? brushIcon : plusIcon };
+  }),
+  {
+    key: 'eraser',
+    label: configOf(slots[ERASER_SLOT]) ? eraserLabel(configOf(slots[ERASER_SLOT])!.name) : 'Eraser',
+    icon: eraserIcon,
+  },
+  ...HISTORY,
+];

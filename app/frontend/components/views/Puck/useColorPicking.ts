@@ -1,0 +1,55 @@
+import { useCallback, useEffect, useRef } from 'react';
+import { applyEngineColor } from '#/lib/colors/engineColor';
+import { setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
+import { puckStore } from '#/state/puckStore';
+import { PUCK_COLOR, rememberInSlot } from './brushSlots';
+import { hexToPacked } from './colorTexts';
+
+/** The picker closes in peace before anything renders anew. */
+const KEEP_DELAY_MS = 1800;
+
+/** The colour and opacity that the colour picker shows, and how its choices reach engine and brush slot. */
+export function useColorPicking(isOpen: boolean, firstColor: string) {
+  const { getEngine } = useEngine();
+  const [wheelColor, showColor] = useVynStringState('chrome:CanvasController:wheelColor', firstColor);
+  const [wheelOpacity, showOpacity] = useVynState('chrome:CanvasController:wheelOpacity', 1);
+  const picked = useRef<{ slot: number; color: string }>(undefined);
+
+  /** Notes the picked colour with the slot it was picked for. Runs before any slot is read or changed. */
+  const keepPicked = useCallback(() => {
+    if (!picked.current) return;
+    const { slot, color } = picked.current;
+    picked.current = undefined;
+    showColor(color);
+    rememberInSlot(slot, { color });
+  }, [showColor]);
+
+  useEffect(() => {
+    if (!isOpen) {
+      const timer = setTimeout(keepPicked, KEEP_DELAY_MS);
+      return () => clearTimeout(timer);
+    }
+    keepPicked();
+    showOpacity(getEngine()?.getOpacity() ?? 1);
+  }, [isOpen, keepPicked, showOpacity, getEngine]);
+  useEffect(() => keepPicked, [keepPicked]);
+
+  const pickColor = useCallback(
+    (color: string) => {
+      picked.current = { slot: puckStore.get('selectedSlot'), color };
+      const engine = getEngine();
+      if (engine) applyEngineColor(engine, color);
+      setVynValue(PUCK_COLOR, hexToPacked(color));
+    },
+    [getEngine],
+  );
+  const pickOpacity = useCallback(
+    (opacity: number) => {
+      showOpacity(opacity);
+      getEngine()?.setOpacity(opacity);
+      rememberInSlot(puckStore.get('selectedSlot'), { opacity });
+    },
+    [showOpacity, getEngine],
+  );
+  return { wheelColor, wheelOpacity, showColor, keepPicked, pickColor, pickOpacity };
+}

@@ -1,0 +1,130 @@
+import { __iconData as copyIcon } from 'lucide-react-native/icons/copy';
+import { __iconData as filterIcon } from 'lucide-react-native/icons/droplet';
+import { __iconData as filterOnIcon } from 'lucide-react-native/icons/droplet-off';
+import { __iconData as flipHIcon } from 'lucide-react-native/icons/flip-horizontal-2';
+import { __iconData as flipVIcon } from 'lucide-react-native/icons/flip-vertical-2';
+import { __iconData as labIcon } from 'lucide-react-native/icons/flask-conical';
+import { __iconData as cutIcon } from 'lucide-react-native/icons/scissors';
+import { __iconData as deleteIcon } from 'lucide-react-native/icons/trash-2';
+import { __iconData as clearIcon } from 'lucide-react-native/icons/x';
+import { memo } from 'react';
+import { BlockSep } from '#/components/ui/Block';
+import { IconButton } from '#/components/ui/IconButton';
+import { Text } from '#/components/ui/Text';
+import { useVynDataState, useVynValueState, VynBind, type VynBinding } from '#/native-package';
+import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { TCX_SEL_COUNT } from '#/state/uiSlots';
+import { StyleSheet, useStyled } from '#/styling';
+import { Pill, TintedButton } from './Pill';
+import { StackMenu, type StackMenuProps } from './StackMenu';
+
+interface SelectActionsPillProps extends StackMenuProps {
+  vertical: boolean;
+  onDuplicate: () => void;
+  onCut: () => void;
+  onFlipH: () => void;
+  onFlipV: () => void;
+  onDelete: () => void;
+  onClear: () => void;
+  /** −1 = the selection has no picture. */
+  imageFilter: number;
+  onImageFilter: () => void;
+}
+
+export const SelectActionsPill = memo(
+  ({
+    vertical,
+    onDuplicate,
+    onCut,
+    onFlipH,
+    onFlipV,
+    onDelete,
+    onClear,
+    imageFilter,
+    onImageFilter,
+    ...stack
+  }: SelectActionsPillProps) => (
+    <Pill vertical={vertical}>
+      <CountChip />
+      <BlockSep vertical={vertical} />
+      <IconButton icon={copyIcon} accessibilityLabel="Duplicate" onPress={onDuplicate} />
+      <IconButton icon={cutIcon} accessibilityLabel="Cut" onPress={onCut} />
+      <LabPropertiesButton />
+      <IconButton icon={flipHIcon} accessibilityLabel="Flip horizontal" onPress={onFlipH} />
+      <IconButton icon={flipVIcon} accessibilityLabel="Flip vertical" onPress={onFlipV} />
+      <StackMenu {...stack} />
+      {imageFilter >= 0 && (
+        <TintedButton
+          icon={imageFilter === 0 ? filterIcon : filterOnIcon}
+          label="Image filter"
+          color={imageFilter === 0 ? 'text' : 'active-foreground'}
+          onPress={onImageFilter}
+        />
+      )}
+      <IconButton icon={deleteIcon} accessibilityLabel="Delete selection" tone="danger" onPress={onDelete} />
+      <IconButton icon={clearIcon} accessibilityLabel="Clear selection" onPress={onClear} />
+    </Pill>
+  ),
+);
+
+const COUNT_BIND: VynBinding[] = [
+  { value: TCX_SEL_COUNT, target: 'tcxSelCount', prop: 'text', min: 0, max: 1, decimals: 0 },
+];
+
+function CountChip() {
+  const styled = useStyled();
+  return (
+    <VynBind bind={COUNT_BIND} style={styled(styles.chip)}>
+      <Text testID="tcxSelCount" style={styled(styles.count)}>
+        0
+      </Text>
+    </VynBind>
+  );
+}
+
+/** A JSON list of the selected items that are laboratory apparatus. */
+const LABS_SELECTED = 'labs:selectedIds';
+
+function countLabs(text: string): number {
+  try {
+    const ids: unknown = JSON.parse(text || '[]');
+    return Array.isArray(ids) ? ids.length : 0;
+  } catch {
+    return 0;
+  }
+}
+
+/** Only while nothing but apparatus is selected. */
+function LabPropertiesButton() {
+  const labs = countLabs(useVynDataState(LABS_SELECTED));
+  const selected = Math.round(useVynValueState(TCX_SEL_COUNT));
+  if (labs === 0 || labs !== selected) return null;
+  return (
+    <TintedButton
+      icon={labIcon}
+      label="Lab properties"
+      color="active-foreground"
+      testID="tcxSelLab"
+      onPress={() => setPanelSlots(LAB_PROPS_OPEN)}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: ({ theme, colors }) => ({
+    minWidth: 26,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginHorizontal: theme.spacing.md,
+    paddingHorizontal: theme.spacing.sm,
+    borderRadius: theme.borderRadius.xs,
+    backgroundColor: colors['active-bg'],
+  }),
+  count: ({ theme, colors }) => ({
+    fontSize: theme.fontSize.label,
+    fontWeight: theme.fontWeight.semibold,
+    fontVariant: ['tabular-nums'],
+    color: colors['active-foreground'],
+  }),
+});

@@ -1,0 +1,34 @@
+import { CHROME_GAP, CHROME_INSET, SEG_H } from '#/components/ui/chromeMetrics';
+import { BP, puckZoneFor } from '#/lib/chromeGeometry';
+
+export type PillName = 'text' | 'draw' | 'selAct' | 'selMode';
+
+export interface PillSize {
+  w: number;
+  h: number;
+}
+
+interface BarSpace {
+  window: { width: number; height: number };
+  /** Undefined = no pill shows, or it is not measured yet. */
+  pill?: PillSize;
+  /** How far the on-screen keyboard lifts the bar. */
+  lift: number;
+}
+
+/** Whether the pill stands upright because it doesn't fit beside the puck. */
+export function isBarVertical({ window: { width, height }, pill, lift }: BarSpace): boolean {
+  if (width >= BP.xl) return false;
+  // The longer side is the same however the pill is laid out.
+  const length = (pill ? Math.max(pill.w, pill.h) + CHROME_GAP : 0) + SEG_H;
+  const zone = puckZoneFor(width, height);
+  // Lifted above the puck, the bar has the whole width, and no height to waste.
+  const beside = lift >= zone ? 0 : CHROME_GAP + zone;
+  return length > width - 2 * CHROME_INSET - beside;
+}
+
+const EDITOR_MIN_H = 44;
+const EDITOR_MAX_H = 134;
+
+export const clampEditorHeight = (height: number) =>
+  Math.min(EDITOR_MAX_H, Math.max(EDITOR_MIN_H, Math.ceil(height)));

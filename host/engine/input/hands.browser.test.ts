@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { drag, nextFrame, openCanvas, pen, touch } from '../testCanvas';
+
+let canvas: ReturnType<typeof openCanvas>;
+
+beforeEach(() => {
+  canvas = openCanvas();
+});
+
+afterEach(() => canvas.close());
+
+const rest = (ms: number) => new Promise((done) => setTimeout(done, ms));
+/** The page shows the test's window a little smaller: places come back with noise. */
+const rounded = (fields: Record<string, unknown>) =>
+  Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [
+      name,
+      typeof value === 'number' ? Math.round(value * 100) / 100 : value,
+    ]),
+  );
+const worldAt = (x: number, y: number) => canvas.engine.screenToWorld(x, y).split(',').map(Number);
+
+test('one finger draws, and a second one turns a stroke just begun into a pinch', async () => {
+  const { engine, names } = canvas;
+  await drag([50, 50], [90, 60], [140, 80]);
+  expect(names()).toEqual(expect.arrayContaining(['strokeStateChanged', 'itemAdded']));
+  expect(engine.itemCount!()).toBe(1);
+
+  await touch('touchStart', [100, 300]);
+  await touch('touchMove', [104, 300]);
+  await touch('touchStart', [104, 300], [200, 300]);
+  await touch('touchMove', [94, 300], [210, 300]);
+  const [x, y] = worldAt(152, 300);
+  await touch('touchMove', [20, 250], [284, 350]);
+  await touch('touchEnd');
+  expect(engine.itemCount!()).toBe(1);
+  expect(engine.getViewZoom!()).toBeGreaterThan(2);
+  // The place between the fingers stays between them.
+  const [atX, atY] = worldAt(152, 300);
+  expect(Math.hypot(atX - x, atY - y)).toBeLessThan(1);
+  expect(names()).toContain('viewTransformChanged');
+});
+
+test('resting, tapping and cancelled fingers leave nothing on the canvas', async () => {
+  const { engine, take, names } = canvas;
+  engine.setLongPressDelay!(0.1);
+  await touch('touchStart', [120, 140]);
+  await rest(160);
+  expect(engine.isAnyGestureActive()).toBe(0);
+  await touch('touchEnd');
+  const press = JSON.parse(take().find(({ name }) => name === 'longPress')!.text);
+  expect(rounded(press)).toEqual({ x: 120, y: 140, dpr: 1 });
+
+  engine.setLongPressEnabled!(false);
+  await touch('touchStart', [100, 200], [160, 200], [220, 200]);
+  await touch('touchEnd');
+  expect(take().find(({ name }) => name === 'multiFingerTap')?.text).toBe('{"count":3}');
+
+  await touch('touchStart', [100, 200]);
+  await touch('touchMove', [200, 220]);
+  expect(engine.isAnyGestureActive()).toBe(1);
+  await touch('touchCancel');
+  expect(names()).not.toContain('itemAdded');
+  expect(engine.itemCount!()).toBe(0);
+});
+
+test('the palm does nothing while a pen draws', async () => {
+  const { engine } = canvas;
+  await pen('mousePressed', [100, 100]);
+  await pen('mouseMoved', [130, 110], 0.9);
+  await touch('touchStart', [300, 400]);
+  await touch('touchMove', [330, 430]);
+  await pen('mouseMoved', [170, 120], 0.9);
+  await touch('touchEnd');
+  await pen('mouseReleased', [170, 120]);
+  const items = JSON.parse(engine.getAllStrokesPayload!());
+  expect(items).toHaveLength(1);
+  expect(items[0].points.at(-1)).toMatchObject({ x: 170, y: 120 });
+  expect(items[0].points[1].p).toBeCloseTo(0.9);
+  expect(engine.getViewZoom!()).toBe(1);
+});
+
+test('a lasso selects, and what is selected moves, grows from the opposite side and turns', async () => {
+  const { engine } = canvas;
+  engine.setLongPressEnabled!(false);
+  const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 60, '');
+  const info = () => rounded(JSON.parse(engine.getItemInfo(id)));
+  engine.setToolMode(2);
+  engine.setLassoMode(1);
+  await drag([60, 130], [250, 130], [250, 270], [60, 270]);
+  expect(engine.selectionCount!()).toBe(1);
+
+  await drag([150, 200], [160, 210], [180, 230]);
+  expect(info()).toMatchObject({ x: 180, y: 230, w: 100, h: 60 });
+  await drag([230, 230], [250, 230], [280, 230]);
+  expect(info()).toMatchObject({ x: 205, y: 230, w: 150, h: 60 });
+  // The handle above the frame, led a quarter round.
+  await drag([205, 172], [250, 190], [263, 230]);
+  expect(info().rotation).toBe(1.57);
+  // The right side is below now: stretched along the item's own axis.
+  await drag([205, 305], [205, 320], [205, 355]);
+  expect(info()).toMatchObject({ w: 200, h: 60, y: 255 });
+  engine.undoLayerOp!();
+  expect(info()).toMatchObject({ w: 150, y: 230 });
+});
+
+test('the slice brush takes away what it passes over, in one step', async () => {
+  const { engine, take } = canvas;
+  await drag([40, 200], [120, 200], [300, 200]);
+  const slice = JSON.parse(engine.getBrushesJson()).find(({ isSlice }: { isSlice: boolean }) => isSlice);
+  engine.selectBrush(slice.id);
+  take();
+  await drag([150, 150], [150, 200], [150, 250]);
+  await nextFrame();
+  expect(engine.itemCount!()).toBe(2);
+  expect(take().map(({ name }) => name)).toContain('itemsReplaced');
+  engine.undoLayerOp!();
+  expect(engine.itemCount!()).toBe(1);
+});

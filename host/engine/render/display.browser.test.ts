@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { difference, drag, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
+import { createRandom } from '../testKit';
+
+let canvas: ReturnType<typeof openCanvas>;
+
+beforeEach(() => {
+  canvas = openCanvas();
+  canvas.engine.setDrawAndHoldEnabled!(false);
+  canvas.engine.setLongPressEnabled!(false);
+});
+
+afterEach(() => canvas.close());
+
+function pick(name: string, width: number) {
+  const { engine } = canvas;
+  const brushes: { id: string; name: string }[] = JSON.parse(engine.getBrushesJson());
+  engine.selectBrush(brushes.find((brush) => brush.name === name)!.id);
+  engine.setWidth(width);
+}
+
+const zigzag = (y: number) => Array.from({ length: 9 }, (_, i) => [40 + i * 40, y + (i % 2) * 60] as const);
+
+test('ink under the pen looks as it will when the pen is lifted', async () => {
+  const { engine } = canvas;
+  engine.setColor(0.9, 0.4, 0.1, 1);
+  pick('Pen', 40);
+  await drag(...zigzag(100));
+  await drag(...zigzag(250));
+  const base = engine.activeLayerId();
+  const top = engine.createLayer('Top');
+  engine.setLayerBlendMode(top, 1);
+  engine.setColor(0.2, 0.5, 0.9, 1);
+
+  const cases = [
+    { layer: top, brush: 'Pen' },
+    { layer: base, brush: 'Pen' },
+    { layer: base, brush: 'Hard Mask' },
+  ];
+  for (const [i, { layer, brush }] of cases.entries()) {
+    engine.setActiveLayer(layer);
+    pick(brush, 30);
+    const before = await shownPixels(engine);
+    await touch('touchStart', [60 + i * 90, 60]);
+    for (let y = 90; y <= 360; y += 30) await touch('touchMove', [60 + i * 90, y]);
+    const live = await shownPixels(engine);
+    await touch('touchEnd');
+    await nextFrame();
+    const finished = await shownPixels(engine);
+    expect(difference(before, finished), brush).toBeGreaterThan(1000);
+    expect(difference(live, finished), brush).toBeLessThan(100);
+  }
+});
+
+test('whatever changes, the canvas shows what painting from nothing gives', async () => {
+  const { engine } = canvas;
+  const random = createRandom(7);
+  pick('Pen', 12);
+  for (let i = 0; i < 4; i++) await drag(...zigzag(60 + i * 130));
+  const ids = () => JSON.parse(engine.getAllStrokesPayload!()).map((item: { lid: number }) => item.lid) as number[];
+  const item = () => random.pick(ids());
+  const changes = [
+    () => engine.setItemPosition(item(), random.below(200), random.below(600)),
+    () => engine.setItemOpacity(item(), random.between(0.2, 1)),
+    () => engine.sendItemToBack(item()),
+    () => engine.setActiveLayer(engine.createLayer('Layer')),
+    () => engine.moveItemToLayer!(item(), engine.activeLayerId()),
+    () => engine.setLayerBlendMode(engine.activeLayerId(), random.below(12)),
+    () => engine.setLayerOpacity(engine.activeLayerId(), random.between(0.3, 1)),
+    () => engine.setViewTransform(random.below(80), random.below(80), random.between(0.5, 2), random.between(-1, 1)),
+    () => engine.setViewTransform(random.below(300) - 150, random.below(300) - 150, 1, 0),
+    () => engine.setGridType(random.below(8)),
+    () => engine.setBackground(1, random.between(0, 1), 0.9, 0.9),
+    () => engine.undoLayerOp!(),
+    () => drag(...zigzag(random.below(500))),
+  ];
+  for (let step = 0; step < 40; step++) {
+    const change = random.pick(changes);
+    await change();
+    await nextFrame();
+    if (step % 4 !== 3) continue;
+    // Lines of the grid may fall beside each other by a part of a pixel.
+    expect(difference(await shownPixels(engine), await paintedPixels(engine)), `${step}: ${change}`).toBeLessThan(400);
+  }
+});

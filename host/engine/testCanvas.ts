@@ -1,0 +1,91 @@
+/** An engine on a surface that fills the test's window, and real touches on it, made by the browser itself. */
+import { cdp } from 'vitest/browser';
+import type { VynEngine } from '#/native-package/engineTypes';
+import { CACHE, readFile } from '../files';
+import { setSurface } from '../views/surface';
+import { listenedEngine } from './testKit';
+
+interface Session {
+  send(method: string, params: object): Promise<void>;
+}
+
+type Place = readonly [x: number, y: number];
+type Phase = 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel';
+
+export const nextFrame = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
+
+/** The window of a test may be shown smaller than it is. */
+function inPage([x, y]: Place) {
+  const frame = window.frameElement?.getBoundingClientRect();
+  const scale = frame ? frame.width / window.innerWidth : 1;
+  return { x: (frame?.left ?? 0) + x * scale, y: (frame?.top ?? 0) + y * scale };
+}
+
+export async function touch(type: Phase, ...places: Place[]) {
+  const touchPoints = places.map((place, id) => ({ ...inPage(place), id }));
+  await (cdp() as unknown as Session).send('Input.dispatchTouchEvent', { type, touchPoints });
+  await nextFrame();
+}
+
+export async function pen(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', place: Place, force = 0.5) {
+  const buttons = type === 'mouseReleased' ? 0 : 1;
+  const details = { ...inPage(place), button: 'left', buttons, clickCount: 1, pointerType: 'pen', force };
+  await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', { type, ...details });
+  await nextFrame();
+}
+
+export async function drag(...way: Place[]) {
+  await touch('touchStart', way[0]);
+  for (const place of way.slice(1)) await touch('touchMove', place);
+  await touch('touchEnd');
+}
+
+export function openCanvas() {
+  const surface = document.body.appendChild(document.createElement('div'));
+  surface.style.cssText = 'position:fixed;inset:0';
+  const [width, height] = [window.innerWidth, window.innerHeight];
+  setSurface({ canvasHost: surface, width, height, scale: 1 });
+  const { engine, take } = listenedEngine();
+  engine.initGLES(width, height);
+  engine.loadBrushPacks(engine.getBundledBrushPacksPath());
+  engine.setDevicePixelRatio(1);
+  return {
+    engine,
+    take,
+    names: () => take().map(({ name }) => name),
+    close() {
+      engine.shutdown?.();
+      setSurface(null);
+      surface.remove();
+    },
+  };
+}
+
+async function pixelsOf(bytes: Uint8Array) {
+  const picture = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]));
+  const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
+  context.drawImage(picture, 0, 0);
+  return context.getImageData(0, 0, picture.width, picture.height);
+}
+
+/** What the canvas shows at this moment. */
+export function shownPixels(engine: VynEngine) {
+  const file = `${CACHE}shown.png`;
+  engine.captureCanvasPng!(file, 1);
+  return pixelsOf(readFile(file)!);
+}
+
+/** The same view, painted from nothing. */
+export const paintedPixels = async (engine: VynEngine) =>
+  pixelsOf(await engine.exportDrawingAsync(0, 0, 0, 0, 0, 0, 1, -1, -1, 1, 1, 0));
+
+/** The number of pixels that differ visibly. */
+export function difference(a: ImageData, b: ImageData): number {
+  if (a.width !== b.width || a.height !== b.height) return Number.POSITIVE_INFINITY;
+  let differing = 0;
+  for (let i = 0; i < a.data.length; i += 4) {
+    const most = Math.max(...[0, 1, 2].map((part) => Math.abs(a.data[i + part] - b.data[i + part])));
+    if (most > 24) differing++;
+  }
+  return differing;
+}
