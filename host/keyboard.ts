@@ -33,6 +33,8 @@ export function driveKeyboard(to: number, ms?: number) {
 
 function textFieldHasFocus() {
   const field = document.activeElement;
+  // The page of a web view keeps its fields to itself.
+  if (field instanceof HTMLIFrameElement) return true;
   if (field instanceof HTMLInputElement) return !['button', 'checkbox', 'radio', 'range', 'file'].includes(field.type);
   return field instanceof HTMLTextAreaElement || (field instanceof HTMLElement && field.isContentEditable);
 }

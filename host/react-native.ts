@@ -3,6 +3,7 @@ import './react-native/layoutEvents';
 
 export * from 'react-native-web';
 export { requireNativeComponent } from './nativeViews';
+export { codegenNativeCommands } from './react-native/codegenNativeCommands';
 export { Alert } from './react-native/Alert';
 export { Dimensions, useWindowDimensions } from './react-native/Dimensions';
 export { Image } from './react-native/Image';

@@ -61,11 +61,14 @@ export function openCanvas() {
   };
 }
 
-async function pixelsOf(bytes: Uint8Array) {
-  const picture = await createImageBitmap(new Blob([bytes as Uint8Array<ArrayBuffer>]));
-  const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!;
-  context.drawImage(picture, 0, 0);
-  return context.getImageData(0, 0, picture.width, picture.height);
+export async function pixelsOf(bytes: Uint8Array, type = 'image/png') {
+  const image = new Image();
+  image.src = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }));
+  await image.decode();
+  const { naturalWidth: width, naturalHeight: height } = image;
+  const context = new OffscreenCanvas(width, height).getContext('2d')!;
+  context.drawImage(image, 0, 0);
+  return context.getImageData(0, 0, width, height);
 }
 
 /** What the canvas shows at this moment. */

@@ -1,5 +1,5 @@
 /** What the engine's tests share. */
-import type { VynEngine } from '#/native-package/engineTypes';
+import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
 import { createEngine } from './createEngine.ts';
 
 export const endOfTurn = () => new Promise<void>((done) => setTimeout(done));
@@ -35,3 +35,45 @@ export function createRandom(seed: number) {
     between: (low: number, high: number) => low + next() * (high - low),
   };
 }
+
+export const idsOf = (engine: VynEngine) =>
+  (JSON.parse(engine.getAllStrokesPayload!()) as DocumentItem[]).map(({ lid }) => lid);
+
+type Edit = (engine: VynEngine, random: ReturnType<typeof createRandom>, id: number) => void;
+
+/** Every kind of edit, on items picked by chance. */
+export const edits: Record<string, Edit> = {
+  draw: (engine, random) => addStroke(engine, random.below(500), random.below(500), 2 + random.below(4)),
+  write: (engine, random) => engine.addRichText('<p>text</p>', random.below(500), 5, 24, 1, 0, 0, 1, ''),
+  place: (engine, random) => engine.addSvgItem('<svg/>', random.below(500), random.below(500), 40, 30, 'lab://a'),
+  remove: (engine, _, id) => engine.removeItem(id),
+  move: (engine, random, id) => engine.setItemPosition(id, random.below(500), random.below(500)),
+  turn: (engine, random, id) => engine.setItemRotation(id, random.between(-3, 3)),
+  flip: (engine, random, id) => engine.flipItem(id, random.below(2) as 0 | 1, 100, 100),
+  fade: (engine, random, id) => engine.setItemOpacity(id, random.below(100) / 100),
+  hide: (engine, random, id) => engine.setItemVisible(id, random.below(2) as 0 | 1),
+  front: (engine, _, id) => engine.bringItemToFront(id),
+  back: (engine, _, id) => engine.sendItemToBack(id),
+  forward: (engine, _, id) => engine.bringItemForward!(id),
+  group(engine, random) {
+    const ids = idsOf(engine);
+    engine.selectionClear();
+    for (let i = 0; i < 3; i++) engine.selectionAddItem(random.pick(ids));
+    engine.groupSelectedItems();
+  },
+  ungroup: (engine, _, id) => engine.ungroupItem!(id),
+  into: (engine, random, id) =>
+    engine.moveItemToParent(id, engine.activeLayerId(), random.pick(idsOf(engine)), random.below(3)),
+  layer: (engine, random, id) =>
+    engine.moveItemToLayer!(id, random.pick(JSON.parse(engine.getLayersJson()) as { id: number }[]).id),
+  duplicate(engine, _, id) {
+    engine.selectionSelectItem(id);
+    engine.selectionDuplicate(7, 7);
+  },
+  reorder(engine, random) {
+    for (let i = 0; i < 3; i++) engine.selectionAddItem(random.pick(idsOf(engine)));
+    engine.selectionReorder!(random.below(4) as 0 | 1 | 2 | 3);
+  },
+  dropLayer: (engine, random) => random.below(4) === 0 && engine.removeLayer(engine.activeLayerId()),
+  clear: (engine, random) => random.below(4) === 0 && engine.clear(),
+};

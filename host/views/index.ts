@@ -14,6 +14,7 @@ import { VynSwatches } from './VynSwatches';
 import { VynSwipeable } from './VynSwipeable';
 import { VynTable } from './VynTable';
 import { VynTiming } from './VynTiming';
+import { VynWebView } from './VynWebView';
 import { VynWheel } from './VynWheel';
 
 const views = {
@@ -31,6 +32,7 @@ const views = {
   VynSwipeable,
   VynTable,
   VynTiming,
+  VynWebView,
   VynWheel,
   // No screen uses these.
   VynCamera: View,

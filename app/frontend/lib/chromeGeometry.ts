@@ -4,10 +4,10 @@ import type { View, ViewStyle } from 'react-native';
 import { CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components/ui/chromeMetrics';
 import { getPortalHostRect } from '#/components/ui/portalHost';
 import { getVynData, getVynValue, setVynData, setVynValue, useVynValueState } from '#/native-package';
-import { usePlivex } from '#/styling';
-import { appStyleConfig } from '#/styling/theme';
 import { useCollabStore } from '#/state/collabStore';
 import { PUCK_CORNER } from '#/state/uiSlots';
+import { usePlivex } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
 
 export const CHROME_BLOCKS = ['title', 'actions', 'actionsStack', 'tools', 'live', 'people'] as const;
 export type ChromeBlock = (typeof CHROME_BLOCKS)[number];
@@ -126,9 +126,7 @@ interface StackRowOptions {
 export function placePhoneStackRow({ row, atBottom, window, insetTop, insetBottom, rects }: StackRowOptions) {
   const offset = CHROME_INSET + row * (SEG_H + CHROME_GAP);
   const top = atBottom ? window.height - insetBottom - offset - SEG_H : insetTop + offset;
-  const inTheWay = rects.filter(
-    ({ x, y, w, h }) => x + w / 2 >= window.width / 2 && y < top + SEG_H && y + h > top,
-  );
+  const inTheWay = rects.filter(({ x, y, w, h }) => x + w / 2 >= window.width / 2 && y < top + SEG_H && y + h > top);
   const rightInset = Math.max(CHROME_INSET, ...inTheWay.map(({ x }) => window.width - x + CHROME_GAP));
   const style: ViewStyle = {
     position: 'absolute',
@@ -149,6 +147,7 @@ export function usePhoneStackRow(row: number) {
   const { width, height } = settled;
   const insetTop = insets.top;
   const insetBottom = chromeBottomInset(insets);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tick tells of new texts in the slots
   return useMemo(
     () =>
       placePhoneStackRow({
@@ -159,7 +158,6 @@ export function usePhoneStackRow(row: number) {
         insetBottom,
         rects: STACKED_BESIDE.flatMap((name) => readChromeRect(name) ?? []),
       }),
-    // biome-ignore lint/correctness/useExhaustiveDependencies: the tick tells of new texts in the slots
     [row, corner, width, height, insetTop, insetBottom, tick],
   );
 }

@@ -56,7 +56,9 @@ class Captures {
     this.timer = undefined;
     this.running = true;
     // An old picture is better than a complaint.
-    void this.capture().catch(() => {}).then(() => this.done());
+    void this.capture()
+      .catch(() => {})
+      .then(() => this.done());
   }
 
   private done() {

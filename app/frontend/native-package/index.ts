@@ -68,6 +68,7 @@ export * from './views/VynSwatches';
 export * from './views/VynSwipeable';
 export * from './views/VynTable';
 export * from './views/VynTiming';
+export * from './views/VynWebView';
 export * from './views/VynWheel';
 export { vynWebFsAvailable, vynWebFsDelete, vynWebFsList, vynWebFsRead, vynWebFsWrite } from './webFs';
 export { VynFs };

@@ -3,9 +3,9 @@ import { type RefObject, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { addEngineEventListener, flushVynStores, type VynEngine } from '#/native-package';
+import { drawingStore } from './drawingStore';
 import { isAwaitingDrawing, markCanvasActivity, saveActiveDrawing } from './drawings/activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './drawings/bootRestore';
-import { drawingStore } from './drawingStore';
 import { pushNotification } from './notifications';
 
 const EDIT_PAUSE_MS = 1500;

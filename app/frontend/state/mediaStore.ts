@@ -66,3 +66,15 @@ export async function isPictureInUse(engine: VynEngine, uri: string): Promise<bo
   }
   return false;
 }
+
+let offer: (item: MediaItem) => Promise<unknown> = async () => {};
+
+/** Rooms know how to share a picture, and register that here. */
+export function offerNewMediaWith(next: typeof offer) {
+  offer = next;
+}
+
+/** Offers a new picture to the room; without one nothing happens. */
+export function offerNewMedia(item: MediaItem) {
+  offer(item).catch((error) => console.warn('[MediaSync] a picture was not shared', error));
+}

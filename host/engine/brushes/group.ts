@@ -1,19 +1,23 @@
 import type { Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 
-/** Empty canvases by size. A large one costs as much for a small stroke, so each has its own. */
+/** Empty canvases by size: showing a part of a canvas costs as much as showing all of it. */
 const spare = new Map<string, CanvasRenderingContext2D>();
-const LARGEST_KEPT = 1024;
+const MOST_SPARE = 8;
+const STEP = 128;
+const LARGEST_SPARE = 1024;
 
 function emptyCanvas(width: number, height: number): CanvasRenderingContext2D {
-  const [wide, high] = [width, height].map((length) => 2 ** Math.ceil(Math.log2(Math.max(64, length))));
+  const [wide, high] = [width, height].map((length) => Math.ceil(length / STEP) * STEP);
   const size = `${wide} ${high}`;
   let context = spare.get(size);
   if (!context) {
     context = document.createElement('canvas').getContext('2d')!;
     context.canvas.width = wide;
     context.canvas.height = high;
-    if (Math.max(wide, high) <= LARGEST_KEPT) spare.set(size, context);
+    if (Math.max(wide, high) > LARGEST_SPARE) return context;
+    if (spare.size >= MOST_SPARE) spare.delete(spare.keys().next().value as string);
+    spare.set(size, context);
   }
   return context;
 }

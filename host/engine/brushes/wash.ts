@@ -11,7 +11,7 @@ import { grainOf } from './textures.ts';
 import { boxOf, type Trail } from './trail.ts';
 
 /** Inner outlines, as parts of the width, that each take away some colour: what is left gathers towards the edge. */
-const SHORES = [0.97, 0.93, 0.88, 0.8, 0.7];
+const SHORES = [0.97, 0.91, 0.83, 0.72];
 /** Pieces that are looked for together. */
 const BLOCK = 32;
 const ROOM = 1.5;
@@ -110,7 +110,7 @@ export class Wash implements Layer {
     const pigment = grainOf(context, brush, color);
     if (pigment) {
       context.fillStyle = pigment;
-      context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
+      trace(1);
     }
     context.globalCompositeOperation = 'source-over';
   }

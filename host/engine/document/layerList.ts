@@ -1,5 +1,6 @@
 /** The layer list as the script reads it. */
 import type { LayerItem, LayerRecord } from '#/native-package/engineTypes';
+import type { Events } from '../events.ts';
 import type { Node } from '../model.ts';
 import type { Drawing } from './drawing.ts';
 
@@ -26,4 +27,28 @@ export function layersText(drawing: Drawing, detail: boolean): string {
     children: detail ? layer.children.map(listItem) : [],
   }));
   return JSON.stringify(records);
+}
+
+export type LayerList = ReturnType<typeof createLayerList>;
+
+/** Tells of the list once after each turn in which it has come to read differently. */
+export function createLayerList(events: Events, drawing: () => Drawing) {
+  let told = '';
+  const list = {
+    /** While the items are listed too. */
+    detail: false,
+    changed: () =>
+      events.afterTurn('layersChanged', () => {
+        const text = layersText(drawing(), list.detail);
+        if (text === told) return null;
+        told = text;
+        return text;
+      }),
+    /** Whoever opens the panel hears of the items also when nothing else has changed. */
+    tellAgain() {
+      told = '';
+      list.changed();
+    },
+  };
+  return list;
 }

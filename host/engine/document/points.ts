@@ -47,6 +47,61 @@ export function readPoints(list: unknown): Float64Array {
   return end === points.length ? points : points.slice(0, end);
 }
 
+const [COMMA, MINUS, DOT, ZERO, NINE, OPEN, CLOSE] = [44, 45, 46, 48, 57, 123, 125];
+const [X, Y, P, S, L] = [120, 121, 112, 115, 108];
+
+/** Reused: only the part that was filled is copied. */
+let scratch = new Float64Array(0);
+const SHORTEST = '{"x":0,"y":0,"p":0},'.length;
+
+/**
+ * Reads what `listPoints` gave as JSON, several times faster than through objects: nearly all that a full drawing has to
+ * read before it shows are points.
+ */
+export function parsePoints(text: string): Float64Array {
+  const room = Math.ceil(text.length / SHORTEST + 1) * POINT_SIZE;
+  if (scratch.length < room) scratch = new Float64Array(room);
+  const points = scratch;
+  let end = 0;
+  let at = 1;
+  while (text.charCodeAt(at) === OPEN) {
+    points[end + 3] = points[end + 4] = points[end + 5] = Number.NaN;
+    for (let code = COMMA; code === COMMA; ) {
+      const name = text.charCodeAt(at + 2);
+      const isAngle = name !== X && name !== Y && name !== P && name !== S;
+      const slot = isAngle
+        ? text.charCodeAt(at + 3) === L
+          ? 4
+          : 5
+        : name === X
+          ? 0
+          : name === Y
+            ? 1
+            : name === P
+              ? 2
+              : 3;
+      at += isAngle ? 6 : 5;
+      const negative = text.charCodeAt(at) === MINUS;
+      if (negative) at++;
+      let digits = 0;
+      let scale = 0;
+      for (code = text.charCodeAt(at); (code >= ZERO && code <= NINE) || code === DOT; code = text.charCodeAt(++at)) {
+        if (code === DOT) scale = 1;
+        else {
+          digits = digits * 10 + code - ZERO;
+          scale *= 10;
+        }
+      }
+      // Written in some other way than ours.
+      if (code !== COMMA && code !== CLOSE) return readPoints(JSON.parse(text));
+      points[end + slot] = (negative ? -digits : digits) / (scale || 1);
+    }
+    end += POINT_SIZE;
+    at += 2;
+  }
+  return points.slice(0, end);
+}
+
 export function joinPoints(first: Float64Array, then: Float64Array): Float64Array {
   const joined = new Float64Array(first.length + then.length);
   joined.set(first);

@@ -2,7 +2,7 @@
 import type { ApplyReply, Item, Layer } from '#/native-package/engineTypes';
 import type { Context } from '../context.ts';
 import { isRecord } from '../document/maker.ts';
-import { readPoints } from '../document/points.ts';
+import { parsePoints } from '../document/points.ts';
 import { itemParts, itemText, keepPointsText } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
 import { rows } from '../storage/rows.ts';
@@ -50,7 +50,7 @@ export function createDocuments(
   function readPiece({ start, points }: Piece): Element {
     const element = JSON.parse(`${start}${points && '[]'}}`);
     if (points) {
-      element.points = readPoints(JSON.parse(points));
+      element.points = parsePoints(points);
       keepPointsText(element.points, points);
     }
     return element;

@@ -14,6 +14,10 @@ export function createGrouping(context: Context) {
 
   const isThere = (node: Node) => drawing.get(node.id) === node;
 
+  /** Groups outside, whose members have come or gone. */
+  const stillGroups = (groups: (GroupNode | null)[]) =>
+    [...new Set(groups)].filter((group): group is GroupNode => group !== null && group.children.length > 0);
+
   /** Both directions, on the members that are still there. One without a place outside goes where the group stands. */
   function grouping(group: GroupNode, members: { node: Node; outside?: Place; inside?: Place }[]) {
     const place = drawing.placeOf(group);
@@ -22,12 +26,13 @@ export function createGrouping(context: Context) {
       const left = members.filter(({ node }) => isThere(node));
       if (left.length === 0) return false;
       drawing.insert(group, place);
+      const others = left.map(({ node }) => node.parent);
       for (const each of left) {
         each.outside = drawing.placeOf(each.node);
         drawing.move(each.node, each.inside ?? drawing.placeAt(group.layer, group, group.children.length));
       }
       events.emit('itemAdded', { itemId: group.id, type: 'group' });
-      reportTouched(context, [group]);
+      reportTouched(context, [group, ...stillGroups(others)]);
       selection.select([group.id]);
       return left.length === members.length;
     }
@@ -44,7 +49,7 @@ export function createGrouping(context: Context) {
       }
       drawing.remove(group);
       events.emit('itemRemoved', { itemId: group.id });
-      reportTouched(context, children);
+      reportTouched(context, [...children, ...stillGroups(children.map((child) => child.parent))]);
       if (wasSelected) selection.select(children.map(({ id }) => id));
       return true;
     }

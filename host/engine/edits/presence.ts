@@ -34,6 +34,12 @@ function bringBack({ drawing }: Context, taken: Taken): Node[] {
   return topmost(taken.map(({ node }) => node).reverse());
 }
 
+/** A group that was joined reads differently now. */
+export function reportCome(context: Context, nodes: readonly Node[], byPen = false) {
+  for (const node of nodes) reportAdded(context, node, byPen);
+  reportTouched(context, [...new Set(nodes.flatMap((node) => node.parent ?? []))]);
+}
+
 /** A group before its members. */
 function reportTaken(context: Context, taken: Taken) {
   for (const { node } of taken.toReversed()) reportRemoved(context, node);
@@ -50,9 +56,7 @@ function presence(context: Context, all: readonly Node[], taken: Taken): Change 
   };
   const restore = () => {
     const back = bringBack(context, taken);
-    for (const node of back) reportAdded(context, node);
-    const groups = new Set(back.flatMap((node) => node.parent ?? []));
-    reportTouched(context, [...groups]);
+    reportCome(context, back);
     return true;
   };
   const items = all.flatMap((node) => [...withMembers(node)].map(({ id }) => id));
@@ -79,7 +83,7 @@ export function addNodes(context: Context, nodes: readonly { node: Node; place: 
   else drawing.batch(insertAll);
   const added = nodes.map(({ node }) => node);
   if (isUndoable(context)) context.history.record(reversed(presence(context, added, [])));
-  for (const node of added) reportAdded(context, node, byPen);
+  reportCome(context, added, byPen);
 }
 
 export function addOnTop(context: Context, node: Node, byPen = false) {

@@ -3,6 +3,7 @@ import type { Item, Wire } from '#/native-package/engineTypes';
 import { valueSlots } from '../../slots.ts';
 import { type Context, isUndoable } from '../context.ts';
 import { pointsBox } from '../document/geometry.ts';
+import { isRecord, text } from '../document/maker.ts';
 import { newLeaf } from '../document/nodes.ts';
 import { siblingIndex } from '../document/order.ts';
 import { joinPoints, listPoints, roundPoints } from '../document/points.ts';
@@ -54,7 +55,8 @@ export function createStrokes(context: Context) {
     events.emit('itemsReplaced', { removed: ids(removed), added: ids(come) });
     for (const itemId of ids(removed)) events.emit('itemRemoved', { itemId });
     for (const itemId of ids(come)) events.emit('itemAdded', { itemId, type: 'strokeCopy' });
-    reportTouched(context, come);
+    const groups = come.flatMap((stroke) => stroke.parent ?? []);
+    reportTouched(context, [...new Set([...come, ...groups])]);
     selection.dropMissing();
     return removed.length === gone.length;
   }
@@ -160,10 +162,11 @@ export function createStrokes(context: Context) {
     },
 
     /** The final look and points of a stroke. */
-    finish(id: Item, state: { brushId?: unknown } | null, points: Float64Array | null) {
+    finish(id: Item, state: unknown, points: Float64Array | null) {
       const stroke = strokeOf(id);
       if (!stroke) return;
-      const look = state && typeof state.brushId === 'string' ? maker.look(state.brushId, state) : {};
+      const named = isRecord(state) && Object.keys(state).length > 0;
+      const look = named ? maker.look(text(state.brushId) || stroke.brushId, state) : {};
       const shape = points ? { points, box: pointsBox(points) } : {};
       drawing.reshape(stroke, { ...look, ...shape });
       reportTouched(context, [stroke]);

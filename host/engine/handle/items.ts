@@ -141,7 +141,7 @@ export function itemCalls(rooms: Rooms) {
     },
     setSelectionOverlayHidden(on) {
       core.tools.selectionOverlayHidden = isOn(on);
-      rooms.overlayChanged();
+      rooms.overlay.changed();
     },
 
     undoLayerOp: () => step(context, true),

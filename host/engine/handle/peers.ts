@@ -1,6 +1,6 @@
 /** What other devices do in a room, and what they may see of the pen here. */
 import type { VynEngine } from '#/native-package/engineTypes';
-import { isRecord, readParagraph } from '../document/maker.ts';
+import { readParagraph } from '../document/maker.ts';
 import { listPoints, readPoints } from '../document/points.ts';
 import type { Rooms } from '../rooms.ts';
 import { isOn, parse } from './convert.ts';
@@ -42,13 +42,13 @@ export function peerCalls(rooms: Rooms) {
     peerStrokeAddPoints: (wire, points) => strokes.grow(wire, pointsOf(points)),
     peerStrokeEnd(wire, points) {
       const stroke = drawing.byWire(wire);
-      if (!stroke) return strokes.apply('', {}, pointsOf(points), wire);
+      // Whoever came in the middle of a stroke gets it now.
+      if (!stroke) return points ? strokes.apply('', {}, pointsOf(points), wire) : 0;
       strokes.finish(stroke.id, null, points ? pointsOf(points) : null);
       return stroke.id;
     },
     peerStrokeFinalize(id, state, points) {
-      const look = parse(state);
-      strokes.finish(id, isRecord(look) ? look : null, pointsOf(points));
+      strokes.finish(id, parse(state), pointsOf(points));
     },
     peerStrokeReshape: (id, start, all, points) => strokes.reshape(id, isOn(all) ? 0 : start, pointsOf(points)),
     applyCollabStroke: (brushId, state, points) => strokes.apply(brushId, parse(state), pointsOf(points)),

@@ -6,19 +6,16 @@ import type { Rooms } from '../rooms.ts';
 import { asFlag, isOn } from './convert.ts';
 
 export function sceneCalls(rooms: Rooms) {
-  const { context, layers, list, workspace, guide, screen } = rooms;
+  const { context, layers, layerList, workspace, guide, screen } = rooms;
   const { drawing, view } = context;
   const { grid, artboard } = workspace.state;
   const artboardFlag = (name: 'enabled' | 'confineGrid' | 'showBorder' | 'dimOutside') => (on: Flag) =>
     workspace.setArtboard({ [name]: isOn(on) });
   return {
-    getLayersJson: (detail) => layersText(drawing, list.detail && detail !== false),
+    getLayersJson: (detail) => layersText(drawing, layerList.detail && detail !== false),
     setLayerTreeDetail(on) {
-      list.detail = on;
-      if (!on) return;
-      // Whoever opens the panel hears of the items also when nothing else has changed.
-      list.told = '';
-      rooms.listChanged();
+      layerList.detail = on;
+      if (on) layerList.tellAgain();
     },
     activeLayerId: () => drawing.activeLayer.id,
     setActiveLayer: layers.activate,

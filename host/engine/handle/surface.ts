@@ -6,6 +6,9 @@ import { coveredBox } from '../document/nodes.ts';
 import type { Rooms } from '../rooms.ts';
 import { isOn } from './convert.ts';
 
+/** A plain path: the script puts "file://" before it. */
+const SHIPPED = BUNDLE.replace(/^file:\/\/|\/$/g, '');
+
 export function surfaceCalls(rooms: Rooms) {
   const { context, tools, boot, screen, workspace } = rooms;
   const { drawing, events, view, mode } = context;
@@ -36,9 +39,9 @@ export function surfaceCalls(rooms: Rooms) {
     getRenderScale: () => tools.renderScale,
     getRenderWidth: () => view.width * tools.renderScale,
     getRenderHeight: () => view.height * tools.renderScale,
-    getBundledBrushPacksPath: () => `${BUNDLE}brushpacks`,
-    getBundledMicroTexResPath: () => `${BUNDLE}formulas`,
-    getBundledTexturesPath: () => `${BUNDLE}textures`,
+    getBundledBrushPacksPath: () => `${SHIPPED}/brushpacks`,
+    getBundledMicroTexResPath: () => `${SHIPPED}/formulas`,
+    getBundledTexturesPath: () => `${SHIPPED}/textures`,
     // Formulas need no preparation of their own here.
     initTex() {},
     setEventForwardedToJs: events.forward,
@@ -52,7 +55,7 @@ export function surfaceCalls(rooms: Rooms) {
     isAnyGestureActive: () => (screen.display?.gestureActive ? 1 : 0),
     setFollowFrame(on) {
       tools.followFrame = on;
-      rooms.overlayChanged();
+      rooms.overlay.changed();
     },
 
     getViewPanX: () => view.panX,

@@ -38,3 +38,20 @@ export function beginGuideDrag(core: Core, first: Sample): Gesture | null {
   }
   return null;
 }
+
+/** A guide that is switched on where nobody sees it comes to the middle of the view. */
+export function createGuideFinder(core: Core) {
+  let wasVisible = core.overlays.guide.visible;
+  return () => {
+    const { visible, rotation } = core.overlays.guide;
+    const appeared = visible && !wasVisible;
+    wasVisible = visible;
+    if (!appeared) return;
+    const { view } = core;
+    const { x, y } = guidePlace(core);
+    const edge = REACH * view.dpr;
+    if (x > edge && y > edge && x < view.width - edge && y < view.height - edge) return;
+    const middle = view.toCanvas(view.width / 2, view.height / 2);
+    core.moveGuide(middle.x, middle.y, rotation);
+  };
+}

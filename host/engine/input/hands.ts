@@ -1,4 +1,6 @@
 /** Turns pointers into gestures: which one begins, and when another finger, a pen or a long press takes over. */
+
+import { valueSlots } from '../../slots.ts';
 import type { Core } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
 import type { Screen } from '../render/screen.ts';
@@ -33,11 +35,16 @@ const SLOP = 8;
 const TAP_TIME = 400;
 /** A palm often lands shortly before or after the pen. */
 const PALM_TIME = 300;
+/** The pen's place while there is none. */
+const AWAY = -100_000;
 
 const DRAW = 0;
 const TEXT = 1;
 const SELECT = 2;
 const NUDGE = 3;
+
+/** By tool mode. */
+const CURSORS = ['crosshair', 'text', 'default', 'move', 'default'];
 
 export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   const sampler = createSampler(host, () => core.view.width);
@@ -50,21 +57,21 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   let penAt = Number.NEGATIVE_INFINITY;
 
   const isPenDown = () => [...pointers.values()].some((pointer) => pointer.type === 'pen');
-  const toWindow = (sample: Sample): [number, number] => {
-    const rect = host.getBoundingClientRect();
-    const { dpr } = core.view;
-    return [sample.x + rect.left * dpr, sample.y + rect.top * dpr];
-  };
 
-  function textTap(): Gesture {
-    let last: Sample | null = null;
-    const first = [...pointers.values()][0].first;
+  /** Where the pen is in the window, in device pixels: what floats over the canvas makes way for it. */
+  function tellPen(event: PointerEvent | null) {
+    valueSlots.set('__strokeX', event ? event.clientX * core.view.dpr : AWAY);
+    valueSlots.set('__strokeY', event ? event.clientY * core.view.dpr : AWAY);
+  }
+
+  function textTap(first: Sample): Gesture {
+    let last = first;
     return {
       move: (samples) => {
         last = samples[samples.length - 1];
       },
       end() {
-        if (last && distance(first, last) > SLOP * core.view.dpr) return;
+        if (distance(first, last) > SLOP * core.view.dpr) return;
         const { x, y } = core.view.toCanvas(first.x, first.y);
         const hit = hitLeaf(core, first, (leaf) => leaf.kind === 'text' || leaf.kind === 'richtext');
         core.emit('textTap', { hitId: hit?.id ?? 0, x: x * core.view.dpr, y: y * core.view.dpr });
@@ -82,17 +89,18 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       if (fingerAction === 2) return beginPan(core, sample);
       return fingerAction === 4 ? beginNudge(core, tools, sample) : null;
     }
-    if (mode === TEXT) return textTap();
+    if (mode === TEXT) return textTap(sample);
     if (mode === SELECT) return beginSelecting(core, tools, sample);
     if (mode === NUDGE) return beginNudge(core, tools, sample);
     if (mode !== DRAW) return null;
     if (singleFingerPan) return beginPan(core, sample);
     if (core.shelf.get(brush.id)?.isSlice) return beginSlice(core, tools, sample);
-    return core.canDraw() ? beginStroke(core, tools.ink, sample, toWindow) : null;
+    return core.canDraw() ? beginStroke(core, tools.ink, sample) : null;
   }
 
   function stopSingle() {
     clearTimeout(pressing);
+    if (single?.gesture.leavesMarks) tellPen(null);
     single?.gesture.cancel();
     single = null;
   }
@@ -109,7 +117,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (action === 1) {
       const hit = hitItem(core, pointer.first);
       if (hit) {
-        core.setToolMode?.(SELECT);
+        core.setToolMode(SELECT);
         core.select([hit.id]);
         if (highlight) tools.overlay.flash(hit);
       }
@@ -147,6 +155,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       tap = { fingers: 1, since: sample.time, still: true };
       const gesture = begin(event, sample);
       if (gesture) single = { id: event.pointerId, gesture };
+      if (gesture?.leavesMarks) tellPen(event);
       watchPress(pointer);
       tools.invalidate();
       return;
@@ -160,9 +169,18 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (!pinch && pointers.size === 2) pinch = { ids: [...pointers.keys()] as [number, number], run: null };
   }
 
+  function hover(event: PointerEvent) {
+    if (event.pointerType !== 'mouse') return;
+    const { mode, singleFingerPan } = core.tools;
+    host.style.cursor = mode === DRAW && singleFingerPan ? 'grab' : CURSORS[mode];
+  }
+
   function move(event: PointerEvent) {
     const pointer = pointers.get(event.pointerId);
-    if (!pointer) return;
+    if (!pointer) {
+      hover(event);
+      return;
+    }
     const samples = sampler.readAll(event);
     pointer.last = samples[samples.length - 1];
     if (!pointer.moved && distance(pointer.first, pointer.last) > SLOP * core.view.dpr) {
@@ -170,8 +188,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       tap.still = false;
       clearTimeout(pressing);
     }
-    if (single?.id === event.pointerId) single.gesture.move(samples);
-    else if (pinch) {
+    if (single?.id === event.pointerId) {
+      single.gesture.move(samples);
+      if (single.gesture.leavesMarks) tellPen(event);
+    } else if (pinch) {
       const [a, b] = pinch.ids.map((id) => pointers.get(id));
       if (!a || !b || !(a.moved || b.moved)) return;
       pinch.run ??= beginPinch(core, a.last, b.last);
@@ -189,6 +209,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (single?.id === event.pointerId) {
       const { gesture } = single;
       single = null;
+      if (gesture.leavesMarks) tellPen(null);
       if (cancelled) gesture.cancel();
       else gesture.end();
     }
@@ -209,7 +230,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   }
 
   const prevent = (event: Event) => event.preventDefault();
-  const before = { touchAction: host.style.touchAction, userSelect: host.style.userSelect };
+  const { touchAction, userSelect, cursor } = host.style;
   host.style.touchAction = 'none';
   host.style.userSelect = 'none';
   const listening = new AbortController();
@@ -236,7 +257,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       stopPinch();
       wheel.stop();
       pointers.clear();
-      Object.assign(host.style, before);
+      Object.assign(host.style, { touchAction, userSelect, cursor });
     },
   };
 }

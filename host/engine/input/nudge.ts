@@ -71,6 +71,7 @@ export function beginNudge(core: Core, tools: Tools, begin: Sample): Gesture {
 
   show();
   return {
+    leavesMarks: true,
     get firm() {
       return before.size > 0;
     },

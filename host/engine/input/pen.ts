@@ -1,16 +1,13 @@
 /** A stroke of the pen, from down to up. */
-import { valueSlots } from '../../slots.ts';
 import { type Core, POINT_SIZE } from '../model.ts';
 import type { WetInk } from '../render/wetInk.ts';
-import type { Gesture, Sample } from './pointer.ts';
-import { distance } from './pointer.ts';
+import { distance, type Gesture, type Sample } from './pointer.ts';
 import { cleanShape } from './shapes.ts';
 
 /** CSS pixels within which a resting pen trembles. */
 const TREMBLE = 3;
 /** CSS pixels that a stroke must have run before holding it still can mean a shape. */
 const SHORTEST_SHAPE = 24;
-const AWAY = -100_000;
 
 export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pressure']): number {
   if (!enabled) return 0.5;
@@ -18,12 +15,7 @@ export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pr
   return Math.min(1, Math.max(0, (raw - min) / (max - min)));
 }
 
-export function beginStroke(
-  core: Core,
-  ink: WetInk,
-  first: Sample,
-  toWindow: (sample: Sample) => [number, number],
-): Gesture {
+export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   const { brush, drawAndHold, tilt } = core.tools;
   // Brushes that scatter take their chances from it, so that every device draws the same.
   const state = { ...brush.state, brushId: brush.id, seed: Math.floor(Math.random() * 2 ** 31) };
@@ -56,9 +48,6 @@ export function beginStroke(
       count++;
     }
     ink.extend(points.subarray(0, count * POINT_SIZE), samples.length);
-    const [x, y] = toWindow(last);
-    valueSlots.set('__strokeX', x);
-    valueSlots.set('__strokeY', y);
   }
 
   function watchHolding(sample: Sample) {
@@ -77,18 +66,13 @@ export function beginStroke(
     }, drawAndHold.delay * 1000);
   }
 
-  function leave() {
-    clearTimeout(holding);
-    valueSlots.set('__strokeX', AWAY);
-    valueSlots.set('__strokeY', AWAY);
-  }
-
   let last = first;
   ink.begin(brush.id, state);
   core.strokeBegan(false);
   add([first]);
 
   return {
+    leavesMarks: true,
     get firm() {
       return run > SHORTEST_SHAPE;
     },
@@ -98,12 +82,12 @@ export function beginStroke(
       watchHolding(samples[samples.length - 1]);
     },
     end() {
-      leave();
+      clearTimeout(holding);
       core.strokeEnded({ brushId: brush.id, state, points: points.slice(0, count * POINT_SIZE) });
       ink.end(true);
     },
     cancel() {
-      leave();
+      clearTimeout(holding);
       core.strokeEnded(null);
       ink.end(false);
     },

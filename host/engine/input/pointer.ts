@@ -19,6 +19,8 @@ export interface Gesture {
   cancel(): void;
   /** It has had an effect that a second finger must not undo. */
   readonly firm?: boolean;
+  /** It draws, cuts or pushes lines. */
+  readonly leavesMarks?: boolean;
 }
 
 export function createSampler(host: HTMLElement, surfaceWidth: () => number) {

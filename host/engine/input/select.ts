@@ -80,8 +80,17 @@ export function resize(frame: SelectionFrame, across: number, down: number, to: 
 
 type Follow = (to: Vec) => Transform;
 
-/** A transform that begins once the finger really moves. */
-function beginTransform(core: Core, ids: readonly Item[], first: Sample, follow: Follow, tap?: () => void): Gesture {
+/** What is selected may be locked, or somebody else's. */
+function movable(core: Core): Item[] {
+  return core.selection.filter((id) => {
+    const node = core.content.get(id);
+    return node !== undefined && core.reachable(node);
+  });
+}
+
+/** A transform of the selection that begins once the finger really moves. */
+function beginTransform(core: Core, first: Sample, follow: Follow, tap?: () => void): Gesture {
+  const ids = movable(core);
   let session: TransformSession | null = null;
   return {
     get firm() {
@@ -89,7 +98,7 @@ function beginTransform(core: Core, ids: readonly Item[], first: Sample, follow:
     },
     move(samples) {
       const last = samples[samples.length - 1];
-      if (!session && distance(first, last) < FIRST_MOVE * core.view.dpr) return;
+      if (ids.length === 0 || (!session && distance(first, last) < FIRST_MOVE * core.view.dpr)) return;
       session ??= core.beginTransform(ids);
       session.update(follow(core.view.toCanvas(last.x, last.y)));
     },
@@ -104,13 +113,12 @@ function beginTransform(core: Core, ids: readonly Item[], first: Sample, follow:
 function onHandle(core: Core, first: Sample): Gesture | null {
   const frame = frameOf(core, core.selection);
   if (!frame || core.tools.selectionOverlayHidden) return null;
-  const ids = core.selection;
   const reach = HANDLE_REACH * core.view.dpr;
   const { center } = frame;
   if (distance(first, frameToSurface(core, frame, 0, -1, TURN_HANDLE)) < reach) {
     const start = core.view.toCanvas(first.x, first.y);
     const from = Math.atan2(start.y - center.y, start.x - center.x);
-    return beginTransform(core, ids, first, (to) => {
+    return beginTransform(core, first, (to) => {
       const turn = Math.atan2(to.y - center.y, to.x - center.x) - from;
       const rotation = core.tools.rotationSnap ? snapTurn(frame.rotation + turn) - frame.rotation : turn;
       return { ...IDENTITY, cx: center.x, cy: center.y, rotation };
@@ -124,7 +132,7 @@ function onHandle(core: Core, first: Sample): Gesture | null {
   }
   if (!nearest) return null;
   const [across, down] = nearest;
-  return beginTransform(core, ids, first, (to) => resize(frame, across, down, to));
+  return beginTransform(core, first, (to) => resize(frame, across, down, to));
 }
 
 function isOnSelection(core: Core, first: Sample): boolean {
@@ -143,15 +151,17 @@ function isOnSelection(core: Core, first: Sample): boolean {
   );
 }
 
-function beginMarquee(core: Core, tools: Tools, first: Sample): Gesture {
+function beginMarquee(core: Core, tools: Tools, first: Sample, tap: () => void): Gesture {
   let outline: Vec[] = [first];
+  let moved = false;
   const done = () => tools.overlay.setSketch(null);
   return {
     move(samples) {
       const last = samples[samples.length - 1];
-      outline = core.tools.lasso
-        ? [...outline, ...samples]
-        : [first, { x: last.x, y: first.y }, last, { x: first.x, y: last.y }];
+      moved ||= distance(first, last) > FIRST_MOVE * core.view.dpr;
+      if (!moved) return;
+      if (core.tools.lasso) outline.push(...samples);
+      else outline = [first, { x: last.x, y: first.y }, last, { x: first.x, y: last.y }];
       const shown = outline;
       tools.overlay.setSketch((context) => {
         context.beginPath();
@@ -167,6 +177,10 @@ function beginMarquee(core: Core, tools: Tools, first: Sample): Gesture {
     },
     end() {
       done();
+      if (!moved) {
+        tap();
+        return;
+      }
       const polygon = outline.map(({ x, y }) => core.view.toCanvas(x, y));
       const chosen = new Set<Node>();
       if (polygon.length > 2) {
@@ -185,7 +199,9 @@ export function beginSelecting(core: Core, tools: Tools, first: Sample): Gesture
   if (handle) return handle;
   const hit = hitItem(core, first);
   const isOurs = isOnSelection(core, first);
-  if (!isOurs && !hit) return beginMarquee(core, tools, first);
+  // On a full canvas every drag begins on some stroke: only what has a box follows the finger at once.
+  const follows = hit !== null && hit.kind !== 'stroke' && !core.tools.lasso;
+  if (!isOurs && !follows) return beginMarquee(core, tools, first, () => core.select(hit ? [hit.id] : []));
   if (!isOurs && hit) core.select([hit.id]);
   if (!core.tools.selectionDrag) return { move() {}, end() {}, cancel() {} };
   const start = core.view.toCanvas(first.x, first.y);
@@ -194,5 +210,5 @@ export function beginSelecting(core: Core, tools: Tools, first: Sample): Gesture
     if (isOurs) core.select(hit ? [hit.id] : []);
   };
   const follow = (to: Vec) => ({ ...IDENTITY, cx: start.x, cy: start.y, tx: to.x - start.x, ty: to.y - start.y });
-  return beginTransform(core, core.selection, first, follow, tap);
+  return beginTransform(core, first, follow, tap);
 }

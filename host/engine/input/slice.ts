@@ -55,6 +55,7 @@ export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
 
   show();
   return {
+    leavesMarks: true,
     get firm() {
       return path.length > 12;
     },

@@ -24,6 +24,8 @@ export interface BackdropOptions {
   background: boolean;
   /** Pixels per CSS pixel of the screen: lines of the grid keep their width whatever the zoom. */
   pixel: number;
+  /** Only for a moment: details may be missing. */
+  rough?: boolean;
 }
 
 export function createBackdrop(core: Core, onChange: () => void) {
@@ -71,7 +73,12 @@ export function createBackdrop(core: Core, onChange: () => void) {
     context.fillRect(x, y, width, height);
   }
 
-  function paintGridIn(context: CanvasRenderingContext2D, frame: Frame, rect: Rect, pixel: number) {
+  function paintGridIn(
+    context: CanvasRenderingContext2D,
+    frame: Frame,
+    rect: Rect,
+    { pixel, rough = false }: BackdropOptions,
+  ) {
     const { background, grid, artboard } = core.workspace;
     if (grid.type < 0) return;
     let box: Box = grow(pixelsToBox(frame, rect), 2 / frame.scale);
@@ -95,7 +102,7 @@ export function createBackdrop(core: Core, onChange: () => void) {
       : { x: width / dpr / 2, y: height / dpr / 2 };
     const [r, g, b] = colorOf(background);
     const dark = 0.2126 * r + 0.7152 * g + 0.0722 * b < 0.5;
-    paintGrid({ context, box, scale: frame.scale, pixel }, grid, core.unitsPerCm, center, dark);
+    paintGrid({ context, box, scale: frame.scale, pixel, rough }, grid, core.unitsPerCm, center, dark);
   }
 
   const onScreen = (): BackdropOptions => ({
@@ -115,13 +122,17 @@ export function createBackdrop(core: Core, onChange: () => void) {
     paint(context: CanvasRenderingContext2D, frame: Frame, rect: Rect, options = onScreen()) {
       context.save();
       if (options.background) paintPaper(context, frame, rect);
-      if (options.grid) paintGridIn(context, frame, rect, options.pixel);
+      if (options.grid) paintGridIn(context, frame, rect, options);
       context.restore();
     },
     check() {
       const now = describe();
       if (now !== known) onChange();
       known = now;
+    },
+    /** For frames that are gone in a moment. */
+    sketch(context: CanvasRenderingContext2D, frame: Frame, rect: Rect) {
+      this.paint(context, frame, rect, { ...onScreen(), rough: true });
     },
     settled: () => pending,
   };

@@ -3,6 +3,7 @@
 import type { Item } from '#/native-package/engineTypes';
 import { currentSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
+import { createGuideFinder } from '../input/guide.ts';
 import { createHands } from '../input/hands.ts';
 import type { Core, Display, Inker } from '../model.ts';
 import { forgetLayouts } from '../text/layout.ts';
@@ -32,14 +33,14 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const pictures = createPictures(core.pictures, (nodes) => {
     for (const node of nodes) contentChanged({ type: 'damaged', layer: node.layer, box: node.bounds });
   });
-  const paintLeaf = createLeafPainter(inker, pictures);
+  const paintLeaf = createLeafPainter(inker, pictures, core.shelf);
   const backdrop = createBackdrop(core, () => {
     screen.backdropChanged();
     invalidate();
   });
   const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, lifted };
   const overview = createOverview(core.content, paintLeaf);
-  const screen = createScreen(core, picture, tools, overview, invalidate);
+  const screen = createScreen(core, picture, tools, overview, (...what) => backdrop.sketch(...what), invalidate);
   const ink = createWetInk(core, inker, inkHolder, screen);
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
@@ -121,6 +122,8 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     picture.width = width;
     picture.height = height;
     screen.outdate();
+    // A canvas of a new size is empty, and the next frame would come too late to hide it.
+    screen.present();
   }
 
   const fontsArrived = () => {
@@ -129,6 +132,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   };
   document.fonts.addEventListener('loadingdone', fontsArrived);
 
+  const findGuide = createGuideFinder(core);
   const removers = [
     () => document.fonts.removeEventListener('loadingdone', fontsArrived),
     core.content.subscribe(contentChanged),
@@ -141,6 +145,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     }),
     core.onOverlayChange(() => {
       fitCanvas();
+      findGuide();
       backdrop.check();
       previews.update();
       overlay.outdated();

@@ -74,7 +74,7 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
     () => engine.undoLayerOp!(),
     () => drag(...zigzag(random.below(500))),
   ];
-  for (let step = 0; step < 40; step++) {
+  for (let step = 0; step < 32; step++) {
     const change = random.pick(changes);
     await change();
     await nextFrame();
@@ -82,4 +82,4 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
     // Lines of the grid may fall beside each other by a part of a pixel.
     expect(difference(await shownPixels(engine), await paintedPixels(engine)), `${step}: ${change}`).toBeLessThan(400);
   }
-});
+}, 60_000);

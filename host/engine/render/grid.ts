@@ -31,6 +31,8 @@ interface GridJob {
   /** Pixels per canvas unit, and per CSS pixel of the screen. */
   scale: number;
   pixel: number;
+  /** Main lines are enough: the view is moving. */
+  rough: boolean;
 }
 
 /** Parallel lines over the box; every `skip`th is left out, since a stronger one lies there. */
@@ -94,7 +96,7 @@ export function paintGrid(job: GridJob, grid: Workspace['grid'], unitsPerCm: num
   const parts = Math.max(1, Math.round(grid.subdivisions));
   const automatic = dark ? [0.78, 0.84, 0.94, 1] : [0.3, 0.36, 0.48, 1];
   const weight = (grid.lineWeight * pixel) / scale;
-  const showsMinor = parts > 1 && (spacing / parts) * scale >= CLOSEST * pixel;
+  const showsMinor = !job.rough && parts > 1 && (spacing / parts) * scale >= CLOSEST * pixel;
 
   function paint(color: readonly number[], opacity: number, width: number, distance: number, skip: number) {
     context.beginPath();

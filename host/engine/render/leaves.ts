@@ -1,6 +1,6 @@
 /** Paints one item. Whoever calls has made the context draw in canvas units. */
 
-import type { Inker, Leaf, Node, StrokeNode } from '../model.ts';
+import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { drawText } from '../text/draw.ts';
 import type { Pictures } from './pictures.ts';
 
@@ -32,7 +32,35 @@ export function strength(node: Node): number {
   return opacity;
 }
 
-export function createLeafPainter(inker: Inker, pictures: Pictures) {
+/** Strokes smaller than this many pixels are drawn as plain lines: nobody sees more of them. */
+const TINY = 20;
+
+/** Straight lines through some of a stroke's points. */
+export function sketchStroke(context: CanvasRenderingContext2D, stroke: StrokeNode, scale: number, parts: number) {
+  const { points, state } = stroke;
+  const [r, g, b] = state.color;
+  const last = points.length - POINT_SIZE;
+  const step = POINT_SIZE * Math.max(1, Math.round(points.length / POINT_SIZE / parts));
+  context.globalAlpha = strength(stroke) * state.opacity * Math.min(1, state.width * scale);
+  context.globalCompositeOperation = stroke.isEraser ? 'destination-out' : 'source-over';
+  context.strokeStyle = `rgb(${r * 255} ${g * 255} ${b * 255})`;
+  context.lineWidth = Math.max(state.width, 1 / scale);
+  context.beginPath();
+  context.moveTo(points[0], points[1]);
+  for (let i = step; i < last; i += step) context.lineTo(points[i], points[i + 1]);
+  context.lineTo(points[last], points[last + 1]);
+  context.stroke();
+  context.globalAlpha = 1;
+  context.globalCompositeOperation = 'source-over';
+}
+
+export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: BrushShelf) {
+  function isTiny({ box, brushId }: StrokeNode, scale: number) {
+    if ((box.maxX - box.minX + box.maxY - box.minY) * scale > TINY) return false;
+    const brush = shelf.get(brushId);
+    return !brush || (brush.renderTypeName === 'Stroke' && !brush.grainTexture);
+  }
+
   function paintBoxed(context: CanvasRenderingContext2D, leaf: BoxedLeaf, scale: number, placement: Placement) {
     context.translate(placement.centerX, placement.centerY);
     context.rotate(placement.rotation);
@@ -54,6 +82,10 @@ export function createLeafPainter(inker: Inker, pictures: Pictures) {
     const opacity = strength(leaf);
     if (opacity <= 0) return;
     if (leaf.kind === 'stroke') {
+      if (scale < 0.5 && isTiny(leaf, scale)) {
+        sketchStroke(context, leaf, scale, TINY / 2);
+        return;
+      }
       const { brushId, state, points } = leaf;
       const faded = { brushId, points, state: { ...state, opacity: state.opacity * opacity } };
       inker.paint(context, opacity < 1 ? faded : leaf, scale);

@@ -2,10 +2,9 @@
  * A small, plain picture of the whole drawing. It is there within a moment after opening and stands in wherever sharp
  * pictures are still missing: while zooming out, while panning fast.
  */
-import type { Change, Content, Leaf, StrokeNode } from '../model.ts';
-import { POINT_SIZE } from '../model.ts';
+import type { Change, Content, Leaf } from '../model.ts';
 import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing } from './frame.ts';
-import { type PaintLeaf, strength } from './leaves.ts';
+import { type PaintLeaf, sketchStroke } from './leaves.ts';
 import { leavesOf } from './sheet.ts';
 
 const LONGEST_SIDE = 1600;
@@ -14,23 +13,6 @@ const MARGIN = 0.25;
 const PER_SLICE = 200;
 /** Changes elsewhere than on top wait for a quiet moment. */
 const QUIET = 1500;
-
-/** Straight lines through a few of the points: at this size nobody sees more. */
-function sketch(context: CanvasRenderingContext2D, stroke: StrokeNode, scale: number) {
-  const { points, state } = stroke;
-  const [r, g, b] = state.color;
-  const last = points.length - POINT_SIZE;
-  const step = POINT_SIZE * Math.max(1, Math.round(points.length / POINT_SIZE / (4 + 30 * Math.min(1, scale))));
-  context.globalAlpha = strength(stroke) * state.opacity;
-  context.globalCompositeOperation = stroke.isEraser ? 'destination-out' : 'source-over';
-  context.strokeStyle = `rgb(${r * 255} ${g * 255} ${b * 255})`;
-  context.lineWidth = Math.max(state.width, 1 / scale);
-  context.beginPath();
-  context.moveTo(points[0], points[1]);
-  for (let i = step; i < last; i += step) context.lineTo(points[i], points[i + 1]);
-  context.lineTo(points[last], points[last + 1]);
-  context.stroke();
-}
 
 export function createOverview(content: Content, paintLeaf: PaintLeaf) {
   let picture: CanvasRenderingContext2D | null = null;
@@ -43,7 +25,7 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
 
   function paint(context: CanvasRenderingContext2D, at: Frame, leaf: Leaf) {
     if (!leaf.layer.visible) return;
-    if (leaf.kind === 'stroke') sketch(context, leaf, at.scale);
+    if (leaf.kind === 'stroke') sketchStroke(context, leaf, at.scale, 4 + 30 * at.scale);
     else paintLeaf(context, leaf, at.scale);
   }
 

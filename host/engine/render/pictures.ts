@@ -9,6 +9,9 @@ interface Entry {
   waiting: Set<ImageNode>;
 }
 
+/** Pictures that were not asked for lately are decoded again when they are. */
+const KEPT = 200;
+
 const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
 const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
@@ -53,6 +56,8 @@ function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource
 export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<ImageNode>) => void) {
   const entries = new Map<string, Entry>();
   const pending = new Set<Promise<void>>();
+  /** What an item showed last stays until its next picture is ready: a moving apparatus gets a new one each frame. */
+  const shown = new WeakMap<ImageNode, CanvasImageSource>();
 
   async function bytesOf(src: string): Promise<Uint8Array | null> {
     const here = shelf.read(src);
@@ -87,15 +92,19 @@ export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<
     of(node: ImageNode): CanvasImageSource | null {
       if (node.placeholder || !(node.svg || node.src)) return null;
       const key = `${node.filter} ${node.svg ?? node.src}`;
-      let entry = entries.get(key);
-      if (!entry) {
-        entry = { picture: null, waiting: new Set([node]) };
-        entries.set(key, entry);
+      const known = entries.get(key);
+      const entry = known ?? { picture: null, waiting: new Set([node]) };
+      // The oldest stand first.
+      entries.delete(key);
+      entries.set(key, entry);
+      if (!known) {
         const loading = load(entry, node).finally(() => pending.delete(loading));
         pending.add(loading);
+        if (entries.size > KEPT) entries.delete(entries.keys().next().value!);
       }
-      if (!entry.picture) entry.waiting.add(node);
-      return entry.picture;
+      if (entry.picture) shown.set(node, entry.picture);
+      else entry.waiting.add(node);
+      return entry.picture ?? shown.get(node) ?? null;
     },
     /** Until everything asked for so far is decoded or known to be out of reach. */
     async settled() {

@@ -44,16 +44,15 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
   }
 
   function paint(context: CanvasRenderingContext2D, at: Frame, layer: LayerNode, moving: readonly Moving[]) {
-    const strokes = new Map<string, { transform: Transform; leaves: Leaf[] }>();
+    // What moves together has the very same transform.
+    const strokes = new Map<Transform, Leaf[]>();
     for (const { leaf, transform } of moving) {
-      if (leaf.kind === 'stroke') {
-        const key = `${layer.id} ${JSON.stringify(transform)}`;
-        const together = strokes.get(key) ?? { transform, leaves: [] };
-        together.leaves.push(leaf);
-        strokes.set(key, together);
-      }
+      if (leaf.kind !== 'stroke') continue;
+      const together = strokes.get(transform);
+      if (together) together.push(leaf);
+      else strokes.set(transform, [leaf]);
     }
-    for (const { transform, leaves } of strokes.values()) {
+    for (const [transform, leaves] of strokes) {
       const made = pictureOf(`${layer.id} ${leaves[0].id} ${leaves.length}`, leaves);
       if (!made) continue;
       context.save();
@@ -136,6 +135,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
       }
       const extras: Extra[] = [...moving].map(([layer, list]) => ({
         layer,
+        erases: false,
         paint: (context, x, y) => {
           const { scale, rotation } = screen.frame;
           paint(context, { x, y, scale, rotation }, layer, list);

@@ -3,19 +3,9 @@
  * the frames, and shown as the last picture scaled, over the overview, until then.
  */
 import type { Change, Core } from '../model.ts';
-import {
-  applyFrame,
-  boxToPixels,
-  clipRect,
-  createPicture,
-  type Frame,
-  joinRects,
-  pixelsToBox,
-  type Rect,
-  viewFrame,
-} from './frame.ts';
+import { boxToPixels, clipRect, createPicture, type Frame, joinRects, type Rect, viewFrame } from './frame.ts';
 import type { Overview } from './overview.ts';
-import { type Extra, Sheet, type SheetTools, TILE } from './sheet.ts';
+import { type Extra, liesOnTop, Sheet, type SheetTools, TILE } from './sheet.ts';
 
 /** Time for painting between two frames: much while nothing moves, little while a hand is at work. */
 const IDLE_SLICE = 12;
@@ -32,6 +22,7 @@ export function createScreen(
   canvas: HTMLCanvasElement,
   tools: SheetTools,
   overview: Overview,
+  sketchBackdrop: SheetTools['paintBackdrop'],
   invalidate: () => void,
 ) {
   const context = canvas.getContext('2d', { alpha: false })!;
@@ -73,7 +64,7 @@ export function createScreen(
     context.beginPath();
     context.rect(rect.x, rect.y, rect.width, rect.height);
     context.clip();
-    tools.paintBackdrop(context, frame, rect);
+    sketchBackdrop(context, frame, rect);
     overview.draw(context, frame);
     if (still) {
       const { picture, frame: old } = still;
@@ -87,7 +78,7 @@ export function createScreen(
     context.restore();
   }
 
-  /** Draws one frame; gives whether all of it is sharp. */
+  /** Draws one frame; gives whether all of it is sharp and nothing but the pictures is needed for it. */
   function present(): boolean {
     const frame = currentFrame();
     if (!fits(frame)) {
@@ -99,7 +90,7 @@ export function createScreen(
       drawStandIn(frame, area());
     } else {
       takeOver(frame);
-      const moved = everything || !shown || shown.x !== frame.x || shown.y !== frame.y || shown.scale !== frame.scale;
+      const moved = everything || !shown || shown.x !== frame.x || shown.y !== frame.y || !fits(shown);
       const region = moved ? area() : touched;
       if (region) sharp = drawTiles(frame, region);
       if (sharp && moved) still = null;
@@ -107,7 +98,7 @@ export function createScreen(
     shown = frame;
     everything = false;
     touched = null;
-    return sharp;
+    return sharp && ![...extras.values()].some((extra) => extra.leaving);
   }
 
   /** Brings small changes into the pictures; once they show everything, ink that was only waiting for them goes. */
@@ -118,6 +109,7 @@ export function createScreen(
     for (const [owner, { leaving }] of extras) {
       if (!leaving) continue;
       extras.delete(owner);
+      sheet!.endMixing();
       everything = true;
     }
   }
@@ -125,6 +117,7 @@ export function createScreen(
   function drawTiles(frame: Frame, region: Rect): boolean {
     let sharp = true;
     const added = [...extras.values()].flatMap(({ list }) => list);
+    const simply = added.every((extra) => !extra.erases && liesOnTop(core.content, extra.layer));
     for (const tile of sheet!.cover(onSheet(frame, region))) {
       const x = frame.x + tile.column * TILE;
       const y = frame.y + tile.row * TILE;
@@ -137,11 +130,23 @@ export function createScreen(
       if (!flat) {
         sharp = false;
         drawStandIn(frame, { x: left, y: top, width, height });
-      } else if (added.length > 0) {
+      } else if (added.length > 0 && !simply) {
         sheet!.compose(context, tile, { x: left - x, y: top - y, width, height }, x, y, added);
       } else {
         context.drawImage(flat, left - x, top - y, width, height, left, top, width, height);
       }
+    }
+    if (simply && added.length > 0) {
+      context.save();
+      context.beginPath();
+      context.rect(region.x, region.y, region.width, region.height);
+      context.clip();
+      for (const extra of added) {
+        context.save();
+        extra.paint(context, frame.x, frame.y);
+        context.restore();
+      }
+      context.restore();
     }
     return sharp;
   }
@@ -240,13 +245,12 @@ export function createScreen(
     releaseExtras(owner: string) {
       const extra = extras.get(owner);
       if (extra) extra.leaving = true;
+      invalidate();
     },
     /** Pixels of the canvas that a box of the drawing covers. */
     rectOf(box: Parameters<typeof boxToPixels>[1]) {
       return clipRect(boxToPixels(currentFrame(), box), canvas.width, canvas.height);
     },
-    visibleBox: () => pixelsToBox(currentFrame(), area()),
-    applyFrame: (target: CanvasRenderingContext2D) => applyFrame(target, currentFrame()),
   };
 }
 

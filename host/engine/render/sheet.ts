@@ -40,7 +40,7 @@ export const BLEND_MODES: readonly GlobalCompositeOperation[] = [
 
 /** Pictures of tiles that are gone, for tiles to come: new memory is dear. */
 const spare: CanvasRenderingContext2D[] = [];
-const MOST_SPARE = 32;
+const MOST_SPARE = 12;
 
 function takePicture(): CanvasRenderingContext2D {
   const picture = spare.pop();
@@ -72,6 +72,8 @@ interface Tile {
 /** Ink that is not in the pictures yet and lies within or over one layer. */
 export interface Extra {
   layer: LayerNode;
+  /** It takes away what the layer has. */
+  erases: boolean;
   /** The context draws in pixels of the sheet's frame, moved by (x, y). */
   paint(context: CanvasRenderingContext2D, x: number, y: number): void;
 }
@@ -84,6 +86,16 @@ export interface SheetTools {
   lifted: ReadonlySet<Item>;
 }
 
+/** Whether new ink on the layer simply covers the whole picture. */
+export function liesOnTop({ layers }: Content, layer: LayerNode): boolean {
+  const above = layers.slice(layers.indexOf(layer) + 1);
+  return (
+    layer.opacity === 1 &&
+    layer.blendMode === 0 &&
+    above.every((other) => !other.visible || other.children.length === 0)
+  );
+}
+
 export function* leavesOf(node: Node): Generator<Leaf> {
   if (node.kind !== 'group') yield node;
   else for (const child of node.children) yield* leavesOf(child);
@@ -91,7 +103,9 @@ export function* leavesOf(node: Node): Generator<Leaf> {
 
 export class Sheet {
   private readonly tiles = new Map<string, Tile>();
-  private flatten: CanvasRenderingContext2D | null = null;
+  /** Layers with ink that is not in the pictures yet. One per tile: a canvas that was just drawn elsewhere is copied
+   * whole at its next change. */
+  private readonly mixed = new Map<Tile, CanvasRenderingContext2D>();
 
   constructor(
     readonly scale: number,
@@ -145,6 +159,11 @@ export class Sheet {
     }
   }
 
+  endMixing() {
+    giveBack(this.mixed.values());
+    this.mixed.clear();
+  }
+
   private discard(tile: Tile) {
     giveBack(tile.inks.values());
     if (tile.job) giveBack(tile.job.inks.values());
@@ -152,6 +171,7 @@ export class Sheet {
   }
 
   dispose() {
+    this.endMixing();
     for (const tile of this.tiles.values()) this.discard(tile);
     this.tiles.clear();
   }
@@ -321,8 +341,8 @@ export class Sheet {
   }
 
   private withExtras(tile: Tile, rect: Rect, ink: CanvasRenderingContext2D | undefined, extras: readonly Extra[]) {
-    this.flatten ??= createPicture(TILE, TILE);
-    const layer = this.flatten;
+    const layer = this.mixed.get(tile) ?? takePicture();
+    this.mixed.set(tile, layer);
     layer.save();
     layer.resetTransform();
     layer.beginPath();

@@ -7,6 +7,7 @@ import { join } from '../document/geometry.ts';
 import { type Box, type Core, type Ink, type Inker, type LiveInk, POINT_SIZE } from '../model.ts';
 import { applyFrame, type Frame } from './frame.ts';
 import type { Screen } from './screen.ts';
+import { liesOnTop } from './sheet.ts';
 
 type TippedInk = LiveInk & { tip?(context: CanvasRenderingContext2D): Box | null };
 
@@ -28,19 +29,13 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
   let frame: Frame = screen.frame;
   let tipBox: Box | null = null;
 
-  function liesOnTop(): boolean {
-    const { layers, activeLayer } = core.content;
-    const above = layers.slice(layers.indexOf(activeLayer) + 1);
-    return (
-      activeLayer.opacity === 1 &&
-      activeLayer.blendMode === 0 &&
-      above.every((layer) => !layer.visible || layer.children.length === 0)
-    );
-  }
-
   function clear(context: CanvasRenderingContext2D) {
     context.resetTransform();
     context.clearRect(0, 0, context.canvas.width, context.canvas.height);
+  }
+
+  function wipe() {
+    for (const context of [body, tip]) clear(context);
   }
 
   function clearTip() {
@@ -64,6 +59,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     if (!shown || !box) return;
     const extra = {
       layer: core.content.activeLayer,
+      erases: shown.erases,
       paint(target: CanvasRenderingContext2D, x: number, y: number) {
         target.globalAlpha = shown.opacity;
         target.globalCompositeOperation = shown.erases ? 'destination-out' : 'source-over';
@@ -79,7 +75,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     const height = Math.round(screen.canvas.height * scale);
     frame = screen.frame;
     live = inker.begin(brushId, state, frame.scale * scale);
-    woven = live.erases || !liesOnTop();
+    woven = live.erases || !liesOnTop(core.content, core.content.activeLayer);
     tipBox = null;
     for (const context of [body, tip]) {
       if (context.canvas.width !== width || context.canvas.height !== height) {
@@ -137,13 +133,15 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
       ink = null;
       live = null;
       left = kept;
-      if (!kept) for (const context of [body, tip]) clear(context);
+      if (!kept) wipe();
       if (woven) screen.releaseExtras('pen');
     },
     presented(sharp: boolean) {
       if (!left || !sharp) return;
       left = false;
-      for (const context of [body, tip]) clear(context);
+      // These canvases may be ahead of the picture by a frame: opaque ink stays one longer, so that it never blinks.
+      if (holder.style.opacity === '1') requestAnimationFrame(() => !ink && !left && wipe());
+      else wipe();
     },
   };
 }

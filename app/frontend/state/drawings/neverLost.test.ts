@@ -1,9 +1,9 @@
 /** Draws, opens and closes drawings, and interrupts at random moments: nothing older than six seconds may be missing. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 
 /** What outlives the app. */
-const disk = vi.hoisted(() => ({ rows: new Map<string, Map<string, unknown>>(), refuses: false, run: 0 }));
+const disk = vi.hoisted(() => ({ rows: new Map<string, Map<string, unknown>>(), refuses: false, slowness: 0, textsOnly: false, run: 0 }));
 
 vi.mock('../../../../host/durable.ts', () => ({
   /** Answers from memory, and writes all that is new together a little later, when the device takes it. */
@@ -29,30 +29,43 @@ vi.mock('../../../../host/durable.ts', () => ({
     await new Promise((ready) => setTimeout(ready, 20));
     return {
       get: (key: string) => memory.get(key),
-      set: (key: string, value: unknown) => void memory.set(key, value) || touch(key),
-      delete: (key: string) => memory.delete(key) && touch(key),
+      set(key: string, value: unknown) {
+        memory.set(key, value);
+        touch(key);
+      },
+      delete(key: string) {
+        if (memory.delete(key)) touch(key);
+      },
       entries: () => [...memory],
       saved,
     };
   },
 }));
 vi.mock('#/components/ui/app/Toast', () => ({ toast: () => {} }));
-// The whole of it takes too long to load five hundred times.
+// The whole of it takes too long to load a thousand times; views only name what they are made of.
 vi.mock('react-native', () => {
-  const listeners = { addListener: () => ({ remove() {} }), addEventListener: () => ({ remove() {} }) };
-  const styles = { create: (sheet: object) => sheet, flatten: (style: object) => style };
-  return {
-    ...{ AppState: { ...listeners }, DeviceEventEmitter: listeners, Dimensions: { get: () => ({}), ...listeners } },
-    ...{ Alert: { alert() {} }, Image: { getSize() {} }, NativeModules: {}, TurboModuleRegistry: null },
-    ...{ StyleSheet: styles, Platform: { OS: 'android' }, PixelRatio: { get: () => 1 } },
-    ...{ View: 'View', Text: 'Text', Pressable: 'Pressable', requireNativeComponent: (name: string) => name },
+  const remover = () => ({ remove() {} });
+  const used: Record<string, unknown> = {
+    AppState: {},
+    DeviceEventEmitter: { addListener: remover },
+    Dimensions: { get: () => ({}), addEventListener: remover },
+    Image: { getSize() {} },
+    NativeModules: {},
+    Platform: { OS: 'android' },
+    StyleSheet: { create: (sheet: object) => sheet },
+    TurboModuleRegistry: null,
   };
+  const view = (name: string) => (name === 'then' ? undefined : () => name);
+  return new Proxy(used, { has: () => true, get: (_, name: string) => (name in used ? used[name] : view(name)) });
 });
 
+vi.setConfig({ testTimeout: 30_000 });
 beforeAll(() => void vi.useFakeTimers());
+afterEach(() => void vi.restoreAllMocks());
 afterAll(() => void vi.useRealTimers());
 
 const SAFE_AFTER_MS = 6000;
+const EMPTY = JSON.stringify([['Layer 1'], []]);
 const START = Date.UTC(2026, 0, 1);
 
 type App = Awaited<ReturnType<typeof startApp>>;
@@ -97,6 +110,12 @@ async function startApp() {
   let mayDraw = false;
   const mountCanvas = () => {
     const engine = createEngine();
+    const { kvGet } = engine;
+    engine.kvGet = async (key) => {
+      if (disk.slowness) await new Promise((answered) => setTimeout(answered, Math.random() * disk.slowness));
+      return kvGet!(key);
+    };
+    if (disk.textsOnly) engine.saveDocumentToKv = undefined;
     mayDraw = false;
     engineRef.current = engine;
     recovery.restoreRecoverySnapshot(engine);
@@ -123,6 +142,18 @@ async function startApp() {
       engineRef.current!.shutdown!();
       mountCanvas();
     },
+    /** The engine takes its memory along. */
+    crash() {
+      const engine = engineRef.current!;
+      const fail = () => {
+        throw new Error('gone');
+      };
+      for (const name of Object.keys(engine)) Object.assign(engine, { [name]: fail });
+      mountCanvas();
+    },
+    async ready() {
+      for (let wait = 0; !mayDraw && wait < 60; wait++) await vi.advanceTimersByTimeAsync(500);
+    },
     leave: () => onAppState.forEach((listener) => void listener('background')),
     activeId: () => drawings.drawingStore.get('activeId'),
     ids: () => drawings.drawingStore.get('list').map(({ id }) => id),
@@ -148,8 +179,50 @@ function addStroke(engine: VynEngine, random: Random) {
   return engine.applyCollabStroke!('pen', '{"width":4}', JSON.stringify(points));
 }
 
-/** What was on the canvas, and when. */
-type Past = Map<string, { at: number; shown: string }[]>;
+/** What each drawing has looked like, and what must be there again: no less than the state `kept`. */
+class Past {
+  private readonly drawings = new Map<
+    string,
+    { states: { at: number; shown: string }[]; kept: number; lived: number }
+  >();
+  private refusedSince = 0;
+  private acceptsSince = 0;
+
+  note(id: string, shown: string) {
+    // What was drawn before there was a drawing becomes the first one's.
+    const past = this.drawings.get(id) ?? this.drawings.get('') ?? { states: [], kept: -1, lived: 0 };
+    if (id) this.drawings.delete('');
+    this.drawings.set(id, past);
+    if (past.states.at(-1)?.shown !== shown) past.states.push({ at: Date.now(), shown });
+  }
+
+  /** What is drawn shortly before the device refuses to store may go with the app. */
+  diskChanged() {
+    const now = Date.now();
+    if (!disk.refuses) this.acceptsSince = now;
+    else if (now >= this.acceptsSince + SAFE_AFTER_MS) this.refusedSince = now;
+  }
+
+  interrupted() {
+    const now = Date.now();
+    const isRefused = disk.refuses || now < this.acceptsSince + SAFE_AFTER_MS;
+    const safe = (isRefused && this.refusedSince ? this.refusedSince : now) - SAFE_AFTER_MS;
+    for (const past of this.drawings.values()) {
+      const kept = past.states.findLastIndex(({ at }) => at <= safe);
+      if (kept >= past.lived) past.kept = kept;
+      past.lived = past.states.length;
+    }
+  }
+
+  forgetUnnamed = () => this.drawings.delete('');
+  ids = () => [...this.drawings.keys()].filter(Boolean);
+  mayBeGone = (id: string) => this.drawings.get(id)!.kept < 0;
+  allowed(id: string) {
+    const { states, kept } = this.drawings.get(id)!;
+    const allowed = states.slice(Math.max(0, kept)).map(({ shown }) => shown);
+    return kept < 0 ? [EMPTY, ...allowed] : allowed;
+  }
+}
 
 const itemIds = (engine: VynEngine) =>
   (JSON.parse(engine.getAllStrokesPayload!()) as { lid: number }[]).map(({ lid }) => lid);
@@ -202,80 +275,159 @@ async function live(seed: number) {
   vi.setSystemTime(START);
   const random = randomFrom(seed);
   vi.spyOn(Math, 'random').mockImplementation(() => random(1e9) / 1e9);
-  const past: Past = new Map();
+  disk.slowness = random(3) * 1000;
+  disk.textsOnly = random(3) === 0;
+  const longestPause = random(2) ? 4000 : 1400;
+  const past = new Past();
   const gone = new Set<string>();
   let app = await startApp();
-  /** Since when everything is kept in time; what was drawn shortly before the device refused may be lost with the app. */
-  let refusedSince = Number.POSITIVE_INFINITY;
-  let acceptsSince = 0;
 
   const note = () => {
     const id = app.activeId();
-    if (!id || !app.mayDraw() || app.isAwaitingDrawing(app.engine())) return;
-    const states = past.get(id) ?? [];
-    past.set(id, states);
-    const shown = app.shown();
-    if (states.at(-1)?.shown !== shown) states.push({ at: Date.now(), shown });
+    if (app.mayDraw() && !app.isAwaitingDrawing(app.engine())) past.note(id, app.shown());
   };
-  const pass = async (ms: number) => {
-    await vi.advanceTimersByTimeAsync(ms);
-    note();
-  };
-  /** The canvas must show the drawing as it was at some moment of the last seconds. */
   const check = (id: string, when: string) => {
-    const isLate = Date.now() < acceptsSince + SAFE_AFTER_MS;
-    const limit = Math.min(isLate ? refusedSince : Date.now(), Date.now()) - SAFE_AFTER_MS;
-    const states = past.get(id)!;
-    const oldest = states.findLastIndex(({ at }) => at <= limit);
-    if (oldest < 0 && !app.ids().includes(id)) return;
-    const allowed = states.slice(Math.max(0, oldest)).map(({ shown }) => shown);
-    if (oldest < 0) allowed.push(EMPTY);
-    expect(allowed, `seed ${seed}: drawing ${id} after ${when}`).toContain(app.shown());
+    if (past.mayBeGone(id) && !app.ids().includes(id)) return;
+    expect(past.allowed(id), `seed ${seed}: drawing ${id} after ${when}`).toContain(app.shown());
   };
 
-  await pass(500);
-  for (let interruption = 0; interruption < 2; interruption++) {
+  const interruptions = Array.from({ length: 1 + random(3) }, () => INTERRUPTIONS[random(INTERRUPTIONS.length)]!);
+  for (const kind of [...interruptions, 'reload']) {
     for (let step = random(30); step > 0; step--) {
       if (app.mayDraw()) edit(app, random);
       note();
-      if (random(8) === 0 && app.ids().length > 0) void goElsewhere(app, random, gone);
-      note();
-      if (random(25) === 0) {
-        disk.refuses = !disk.refuses;
-        if (disk.refuses) refusedSince = Math.min(refusedSince, Date.now());
-        acceptsSince = disk.refuses ? Number.POSITIVE_INFINITY : Date.now();
+      if (random(7) === 0 && app.ids().length > 0) {
+        past.forgetUnnamed();
+        void goElsewhere(app, random, gone);
       }
-      await pass(random(3) === 0 ? random(4000) : random(400));
-    }
-    const kind = ['fault', 'reload', 'background'][random(3)]!;
-    const id = app.activeId();
-    if (kind === 'fault') {
-      app.fault();
-      if (random(3) === 0) app.fault();
-      await vi.advanceTimersByTimeAsync(200);
-      if (id && past.has(id) && app.activeId() === id) check(id, kind);
-      continue;
+      note();
+      if (random(30) === 0) {
+        disk.refuses = !disk.refuses;
+        past.diskChanged();
+      }
+      await vi.advanceTimersByTimeAsync(random(random(3) ? 400 : longestPause));
+      note();
     }
     if (kind === 'background') {
       app.leave();
       await vi.advanceTimersByTimeAsync(50);
     }
-    disk.refuses = false;
-    app = await startApp();
-    await vi.advanceTimersByTimeAsync(200);
-    for (const drawn of past.keys()) {
-      if (gone.has(drawn)) continue;
-      if (app.activeId() !== drawn) await app.loadDrawing(app.engine(), drawn);
-      check(drawn, kind);
+    past.interrupted();
+    if (kind === 'fault' || kind === 'crash') {
+      const id = app.activeId();
+      app[kind]();
+      if (random(2)) continue;
+      await app.ready();
+      if (past.ids().includes(id) && app.activeId() === id) check(id, kind);
+    } else {
+      app = await startApp();
     }
-    note();
+  }
+
+  disk.refuses = false;
+  await app.ready();
+  for (const id of past.ids()) {
+    if (gone.has(id)) continue;
+    if (app.activeId() !== id)
+      await Promise.all([app.loadDrawing(app.engine(), id), vi.advanceTimersByTimeAsync(3000)]);
+    check(id, interruptions.join());
   }
 }
 
-const EMPTY = JSON.stringify([['Layer 1'], []]);
-
+const INTERRUPTIONS = ['fault', 'crash', 'reload', 'background'] as const;
 test('five hundred lives of drawings', async () => {
-  const started = performance.now();
   for (let seed = 1; seed <= 500; seed++) await live(seed);
-  console.log(performance.now() - started);
-}, 120_000);
+}, 240_000);
+
+/** An app with one drawing of three strokes, and its id. */
+async function startWithDrawing() {
+  disk.rows.clear();
+  Object.assign(disk, { refuses: false, slowness: 0, textsOnly: false });
+  const random = randomFrom(1);
+  const app = await startApp();
+  await app.ready();
+  for (let stroke = 0; stroke < 3; stroke++) addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.ids()).toEqual([app.activeId()]);
+  return { app, id: app.activeId(), random };
+}
+
+test('what is drawn before the stored drawing is there joins it', async () => {
+  const { random } = await startWithDrawing();
+  for (const strokes of [4, 5]) {
+    disk.slowness = 3000;
+    const app = await startApp();
+    addStroke(app.engine(), random);
+    while (!app.mayDraw()) {
+      app.leave();
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    expect(app.engine().itemCount!()).toBe(strokes);
+  }
+  const app = await startApp();
+  await app.ready();
+  expect([app.engine().itemCount!(), app.ids().length]).toEqual([5, 1]);
+});
+
+test('a drawing that goes to the trash takes its last strokes along, and leaves no new one behind', async () => {
+  const { app, id, random } = await startWithDrawing();
+  addStroke(app.engine(), random);
+  app.softDeleteDrawing(app.engine(), id);
+  await vi.advanceTimersByTimeAsync(10_000);
+  app.leave();
+  expect([app.engine().itemCount!(), app.activeId(), app.ids()]).toEqual([0, '', [id]]);
+
+  app.restoreDrawing(id);
+  await app.loadDrawing(app.engine(), id, { saveCurrent: false });
+  expect(app.engine().itemCount!()).toBe(4);
+});
+
+test('what is stored but cannot be shown is kept: untouched, then under a key of its own', async () => {
+  const { app, id, random } = await startWithDrawing();
+  const engine = app.engine();
+  const other = app.createDrawingMeta('Odd');
+  const odd = '{"itemsPayloadJson":"[{\\"kind\\":"}';
+  engine.kvSet!(app.contentKey(other.id), odd);
+  await app.loadDrawing(engine, other.id);
+  app.leave();
+  expect(await engine.kvGet!(app.contentKey(other.id))).toBe(odd);
+
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await engine.kvGet!(app.contentKey(other.id))).not.toBe(odd);
+  expect(await engine.kvGet!(app.unreadKey(other.id))).toBe(odd);
+  await app.loadDrawing(engine, id);
+  expect(engine.itemCount!()).toBe(3);
+});
+
+test('a save that cannot read the canvas changes nothing and fails', async () => {
+  const { app, id } = await startWithDrawing();
+  const engine = app.engine();
+  const stored = await engine.kvGet!(app.contentKey(id));
+  const fail = () => {
+    throw new Error('out of memory');
+  };
+  Object.assign(engine, { saveDocumentToKv: fail, getAllStrokesPayload: fail });
+  expect(() => app.saveActiveDrawing(engine)).toThrow();
+  expect(await engine.kvGet!(app.contentKey(id))).toBe(stored);
+});
+
+test('a drawing that cannot be read at the start stays in the library, and new strokes become another', async () => {
+  const { id, random } = await startWithDrawing();
+  const app = await startApp();
+  const engine = app.engine();
+  const { kvGet } = engine;
+  Object.assign(engine, {
+    loadDocumentMeta: () => '',
+    kvGet: async (key: string) => {
+      if (key === app.contentKey(id)) throw new Error('not now');
+      return kvGet!(key);
+    },
+  });
+  await app.ready();
+  expect(app.activeId()).toBe('');
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.ids()).toHaveLength(2);
+  expect(app.activeId()).not.toBe(id);
+});

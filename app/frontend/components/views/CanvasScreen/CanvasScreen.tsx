@@ -1,23 +1,27 @@
-import { useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
+import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
+import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
+import CanvasController from '#/components/views/Puck/CanvasController';
 import { EngineSync } from '#/components/views/SettingsPanel/EngineSync';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
+import { BootMount } from '#/lib/bootGates';
 import type { BrushRow } from '#/lib/brushCatalog';
-import { PUCK_CORNER_CODE, puckStartCorner } from '#/lib/chromeGeometry';
+import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/lib/chromeGeometry';
 import { setSystemBars } from '#/lib/systemActions';
 import { setVynValue, useEngine, useVynBoolState, useVynJsonState } from '#/native-package';
 import { useDrawingAutosave } from '#/state/autosave';
 import { emitCanvasTouch } from '#/state/canvasSignals';
 import { useCollabStore } from '#/state/collabStore';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
-import { TOOL_TEXT } from '#/state/layerModel';
+import { TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
 import { puckStore } from '#/state/puckStore';
-import { cbtSittingHoldsPanel, INSPECTOR_OPEN } from '#/state/sidebarDock';
-import { PUCK_CORNER } from '#/state/uiSlots';
-import { getSettledWindow, StyleSheet, useStyled } from '#/styling';
+import { cbtSittingHoldsPanel, MEASURE_OPEN } from '#/state/sidebarDock';
+import { DIALOG_ASSETS, PUCK_CORNER } from '#/state/uiSlots';
+import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
 import { CanvasNote } from './CanvasNote';
-import { toggleGuide } from './drawingActions';
+import { placeImage, toggleGuide } from './drawingActions';
 import { startFollowing, useIsFollowing, useRoomPanels } from './followMode';
 import { PasteMenu } from './PasteMenu';
 import { closePanels, togglePanel } from './panels';
@@ -40,10 +44,11 @@ function Canvas() {
   const styled = useStyled();
   const holder = useEngine();
   const { getEngine } = holder;
-  const [, setBrushes] = useVynJsonState<BrushRow[]>('screen:Canvas:brushes', []);
+  const [brushes, setBrushes] = useVynJsonState<BrushRow[]>('screen:Canvas:brushes', []);
   const [, setActiveBrushId] = useVynJsonState<string | null>('screen:Canvas:activeBrushId', null);
   const [isDrawingAllowed, setDrawingAllowed] = useVynBoolState('screen:Canvas:drawingAllowed', true);
-  const { toolMode, getToolMode, setToolMode, selection, text, pasteMenu, onEngineEvent } = useCanvasTools(getEngine);
+  const { toolMode, getToolMode, setToolMode, switchTool, selection, text, pasteMenu, onEngineEvent } =
+    useCanvasTools(getEngine);
 
   const cleanups = useRef<(() => void)[]>([]);
   const { canvasKey, recovering, unrecoverable, onReady, onFault } = useCanvasRecovery((engine) =>
@@ -65,11 +70,11 @@ function Canvas() {
     [],
   );
 
-  useState(() => {
+  useLayoutEffect(() => {
     // The other blocks of chrome make room for the puck before it is there.
     const { width, height } = getSettledWindow();
     setVynValue(PUCK_CORNER, PUCK_CORNER_CODE[puckStartCorner(width, height)]);
-  });
+  }, []);
   useEffect(() => setSystemBars('immersive'), []);
   useStartNotices();
   useDrawingAutosave(holder.ref);
@@ -83,6 +88,8 @@ function Canvas() {
     if (!cbtSittingHoldsPanel()) closePanels(getEngine());
     emitCanvasTouch();
   };
+  const closeAll = useCallback(() => closePanels(getEngine()), [getEngine]);
+  const { width, height } = usePlivex().settled;
 
   return (
     <View style={styled(styles.screen)}>
@@ -97,30 +104,47 @@ function Canvas() {
           <VynCanvasWebGPU key={canvasKey} onReady={onReady} onFault={onFault} />
         </PasteMenu>
         {/* A stroke drawn before the stored drawing is there would take its place. */}
-        {!isDrawingAllowed && <View style={styled(styles.cover)} />}
+        {!isDrawingAllowed && <View style={styles.cover} />}
         {recovering && <StartVeil />}
         {unrecoverable !== null && <CanvasFailure />}
       </View>
+
       <ToolContextActions
         toolMode={toolMode}
-        collabActive={useCollabStore((room) => room.isInRoom)}
-        onOpenInspector={() => togglePanel(getEngine(), INSPECTOR_OPEN)}
-        onGuide={() => toggleGuide(getEngine())}
+        onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
         guideOn={puckStore.use('guideOn')}
         textActive={text.isEditing}
         textEditKey={text.editKey}
         textInitialHtml={text.initialHtml}
-        onTextSubmit={(html) => text.tool.submit(html)}
-        onTextLiveChange={(html) => text.tool.change(html)}
-        onTextCancel={() => text.tool.cancel()}
+        {...text.pillProps}
         {...selection.pillProps}
       />
       {toolMode === TOOL_TEXT && !text.isEditing && (
-        <View style={styled([styles.cover, styles.centred])} pointerEvents="none">
+        <View style={[styles.cover, styles.centred]} pointerEvents="none">
           <CanvasNote text="Tap to place text" />
         </View>
       )}
+
+      <ImportDialog
+        openBind={DIALOG_ASSETS}
+        onClose={() => setVynValue(DIALOG_ASSETS, 0)}
+        onPickImage={({ uri }) => void placeImage(getEngine(), uri)}
+      />
+      <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <EngineSync />
+
+      <View style={[styles.cover, isFollowing && styles.watching]} pointerEvents={isFollowing ? 'none' : 'box-none'}>
+        <BootMount gate="chrome">
+          <CanvasController
+            color="#1a1a2e"
+            brushes={brushes}
+            size={puckDiameterFor(width, height)}
+            collabActive={useCollabStore((room) => room.isInRoom)}
+            onToolMode={switchTool}
+            onToggleMeasure={useCallback(() => togglePanel(getEngine(), MEASURE_OPEN), [getEngine])}
+          />
+        </BootMount>
+      </View>
     </View>
   );
 }
@@ -128,6 +152,7 @@ function Canvas() {
 const styles = StyleSheet.create({
   screen: ({ colors }) => ({ flex: 1, backgroundColor: colors.app }),
   canvas: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
-  cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  cover: { ...StyleSheet.absoluteFill },
   centred: { alignItems: 'center', justifyContent: 'center' },
+  watching: { opacity: 0.35 },
 });

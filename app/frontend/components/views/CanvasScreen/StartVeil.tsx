@@ -4,6 +4,8 @@ import { StyleSheet, useStyled } from '#/styling';
 import { CanvasNote } from './CanvasNote';
 import { useVeilPicture } from './veilPicture';
 
+const BLUR = 6;
+
 /** Covers the canvas while an engine starts: the last picture of the drawing, blurred. */
 export function StartVeil() {
   const styled = useStyled();
@@ -11,7 +13,7 @@ export function StartVeil() {
   return (
     <View style={styled([styles.cover, styles.scrim])} pointerEvents="none">
       {picture && (
-        <VynBlurView blurRadius={6} style={styled(styles.cover)}>
+        <VynBlurView blurRadius={BLUR} style={styled([styles.cover, styles.beyond])}>
           <Image source={{ uri: picture }} resizeMode="cover" style={styled(styles.cover)} />
         </VynBlurView>
       )}
@@ -32,5 +34,7 @@ export function CanvasFailure() {
 
 const styles = StyleSheet.create({
   cover: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  // Towards its edges a blurred picture fades.
+  beyond: { margin: -2 * BLUR },
   scrim: ({ colors }) => ({ alignItems: 'center', justifyContent: 'center', backgroundColor: colors.scrim }),
 });

@@ -1,14 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { PixelRatio, type StyleProp, type ViewStyle } from 'react-native';
 import { readBootPrefs } from '#/lib/bootPrefs';
-import { applyRenderQuality, computeRasterCap, type EngineNotes, readRenderQuality, setRasterCap } from '#/lib/rasterCap';
 import {
-  createVynEngine,
-  detachVynStoreKv,
-  type VynEngine,
-  VynSurface,
-  type VynSurfaceReady,
-} from '#/native-package';
+  applyRenderQuality,
+  computeRasterCap,
+  type EngineNotes,
+  readRenderQuality,
+  setRasterCap,
+} from '#/lib/rasterCap';
+import { createVynEngine, detachVynStoreKv, type VynEngine, VynSurface, type VynSurfaceReady } from '#/native-package';
 import { StyleSheet } from '#/styling';
 
 interface CanvasProps {

@@ -105,7 +105,10 @@ function bootBrushes(engine: VynEngine, screen: CanvasBoot) {
 async function restoreDrawing(engine: VynEngine, screen: CanvasBoot, isFirst: boolean) {
   screen.setDrawingAllowed(false);
   const allow = () => {
-    if (screen.holder.getEngine() === engine) screen.setDrawingAllowed(true);
+    if (screen.holder.getEngine() !== engine) return;
+    screen.setDrawingAllowed(true);
+    // The veil waits for it, also over a canvas that got nothing to show.
+    engine.requestBootRefresh?.();
   };
   const limit = setTimeout(allow, RESTORE_LIMIT_MS);
   try {

@@ -1,7 +1,7 @@
+import { ensureMathFontsFor } from '#/lib/brushCatalog';
 import { engineDpr } from '#/lib/collab/engineDpr';
 import type { CollabHub, WireText } from '#/lib/collab/hub';
 import { expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/strokeSync';
-import { ensureMathFontsFor } from '#/lib/drawingDocument/mathFonts';
 import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';
 import { getRichTextSource, setRichTextSource } from '#/lib/richTextSources';
 import type { VynEngine } from '#/native-package';

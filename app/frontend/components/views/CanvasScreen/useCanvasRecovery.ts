@@ -1,6 +1,13 @@
 import { useEffect, useRef } from 'react';
 import { armCanvasChromeFallback, openCanvasRestored, openGate } from '#/lib/bootGates';
-import { getVynValue, setVynValue, useVynBoolState, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
+import {
+  getVynValue,
+  setVynValue,
+  useVynBoolState,
+  useVynJsonState,
+  useVynState,
+  type VynEngine,
+} from '#/native-package';
 import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
 
 const FIRST_LOOK_MS = 80;

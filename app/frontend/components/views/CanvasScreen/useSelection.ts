@@ -2,9 +2,9 @@ import { useEffect, useMemo } from 'react';
 import { useSettings } from '#/components/views/SettingsPanel/settingsStore';
 import { engineDpr } from '#/lib/collab/engineDpr';
 import { getVynValue, useVynBoolState, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
+import type { SelectMode } from '../ToolContextActions/SelectModePill';
+import type { ReorderCode } from '../ToolContextActions/StackMenu';
 import type { SelectionState } from './engineEvents';
-
-export type SelectMode = 'rect' | 'lasso';
 
 /** How far a copy lies from its original, in dp on the canvas. */
 const COPY_OFFSET = 20;
@@ -66,7 +66,7 @@ export function useSelection(getEngine: () => VynEngine | null) {
       onSelFlipV: () => getEngine()?.selectionFlipV(),
       onSelDelete: () => getEngine()?.selectionDelete(),
       onSelClear: () => getEngine()?.selectionClear(),
-      onSelReorder: (code: 0 | 1 | 2 | 3) => getEngine()?.selectionReorder?.(code),
+      onSelReorder: (code: ReorderCode) => getEngine()?.selectionReorder?.(code),
       onSelGroup: () => getEngine()?.groupSelectedItems?.(),
       onSelUngroup: () => getEngine()?.ungroupSelected?.(),
       onSelImageFilter() {

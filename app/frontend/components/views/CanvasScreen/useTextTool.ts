@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
 import { getCollabHub } from '#/lib/collab/hub';
 import { getRichTextSource } from '#/lib/richTextSources';
@@ -7,7 +7,10 @@ import { editKeyOf, isEditing, TextTool } from './textTool';
 
 /** The text tool of the mounted canvas, and what its editor is to show. */
 export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => void) {
-  const [at, setAt] = useVynJsonState<{ x: number; y: number; turn: number } | null>('screen:Canvas:pendingTextPos', null);
+  const [at, setAt] = useVynJsonState<{ x: number; y: number; turn: number } | null>(
+    'screen:Canvas:pendingTextPos',
+    null,
+  );
   const [target, setTarget] = useVynJsonState<number | null>('screen:Canvas:editTarget', null);
   const [tool] = useState(
     () =>
@@ -22,9 +25,18 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
         onUnreadableText: () => toast.error("This text can't be edited"),
       }),
   );
+  const pillProps = useMemo(
+    () => ({
+      onTextSubmit: (html: string) => tool.submit(html),
+      onTextLiveChange: (html: string) => tool.change(html),
+      onTextCancel: () => tool.cancel(),
+    }),
+    [tool],
+  );
   const edit = { target, at };
   return {
     tool,
+    pillProps,
     isEditing: isEditing(edit),
     editKey: editKeyOf(edit),
     initialHtml: target === null ? '' : getRichTextSource(target),

@@ -1,8 +1,8 @@
 import { AccessibilityInfo } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { isGateOpen, openGate, resetGate } from '#/lib/bootGates';
+import { isGateOpen, openGate, releaseSplash, resetGate } from '#/lib/bootGates';
 import { DEFAULT_REMOTE_CONFIG, remoteConfigStore } from '#/lib/config';
 import { AuthProvider, useAuth } from '#/state/AuthContext';
 import { StyleProvider } from '#/styling';
@@ -34,6 +34,8 @@ const start = () =>
     </StyleProvider>,
   );
 
+// The splash screen goes once per process; afterwards its gate is the tests' own.
+beforeAll(releaseSplash);
 beforeEach(() => {
   vi.stubGlobal('fetch', async () => new Response('', { status: 503 }));
   vi.spyOn(AccessibilityInfo, 'isReduceMotionEnabled').mockResolvedValue(false);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { finger } from '../../../../../host/views/testFinger';
+import { finger, mouse } from '../../../../../host/views/testFinger';
 import { SlideToConfirm } from './SlideToConfirm';
 
 const onConfirm = vi.fn();
@@ -9,17 +9,10 @@ const ticks = () => window.vynPhone.calls('VynSystemModule', 'performHaptic').le
 const props = { valueKey: 'test:slide', label: 'Slide to go', busyLabel: 'Going…', onConfirm };
 const place = () => window.vynPhone.slot('test:slide');
 
-/** Drags through places on the rail, 0 to 1; holds when it shall not lift. */
-async function drag(places: number[], lifts = true) {
-  const box = page.getByTestId('test:slide-rail').element().getBoundingClientRect();
-  const knob = box.height;
-  const at = (value: number): [number, number] => [
-    box.left + knob / 2 + value * (box.width - knob),
-    box.top + knob / 2,
-  ];
-  await finger.press(...at(places[0]));
-  for (const value of places.slice(1)) await finger.move(...at(value));
-  if (lifts) await finger.lift();
+/** Of a place on the rail, 0 to 1, in the window. */
+function at(value: number): [number, number] {
+  const { left, top, width, height } = page.getByTestId('test:slide-rail').element().getBoundingClientRect();
+  return [left + height / 2 + value * (width - height), top + height / 2];
 }
 
 beforeEach(() => onConfirm.mockClear());
@@ -33,27 +26,29 @@ test.each([
 ])('$what', async ({ way, confirms, ticked }) => {
   await render(<SlideToConfirm {...props} />);
   const before = ticks();
-  await drag(way);
+  await finger.drag(...way.map(at));
   expect(onConfirm).toHaveBeenCalledTimes(confirms ? 1 : 0);
   expect(ticks() - before).toBe(ticked);
   expect(place()).toBe(confirms ? 1 : 0);
 });
 
+// With the mouse: a finger on a rail out of use swipes the browser's page away.
 test('busy parks the knob at the end and takes no drags; afterwards the rail is ready again', async () => {
   const { rerender } = await render(<SlideToConfirm {...props} busy />);
   await expect.element(page.getByText('Going…')).toBeInTheDocument();
   expect(place()).toBe(1);
-  await drag([0, 0.5, 1]);
+  await mouse.drag(at(0), at(0.5), at(1));
   await rerender(<SlideToConfirm {...props} disabled />);
   expect(place()).toBe(0);
-  await drag([0, 0.5, 1]);
+  await mouse.drag(at(0), at(0.5), at(1));
   expect(onConfirm).not.toHaveBeenCalled();
   expect(place()).toBe(0);
 });
 
 test('a rail that becomes busy under the finger ends where it belongs', async () => {
   const { rerender } = await render(<SlideToConfirm {...props} />);
-  await drag([0, 0.5], false);
+  await finger.press(...at(0));
+  await finger.move(...at(0.5));
   await rerender(<SlideToConfirm {...props} busy />);
   expect(place()).toBeCloseTo(0.5);
   await finger.lift();

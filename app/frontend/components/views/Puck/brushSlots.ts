@@ -41,8 +41,14 @@ const capture = (engine: VynEngine, brushId: string, name: string): BrushMemory 
   smoothness: engine.getSmoothness(),
 });
 
-/** `onColor` hears each colour that a slot brings along. */
-export function createBrushSlots({ getEngine }: EngineHolder, onColor: (color: string) => void) {
+interface Watcher {
+  /** Hears each colour that a slot brings along. */
+  onColor(color: string): void;
+  /** Runs before slots are read or changed. */
+  beforeChange(): void;
+}
+
+export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeChange }: Watcher) {
   function giveSettings(engine: VynEngine, { width, opacity, smoothness, color }: BrushMemory) {
     engine.setWidth(width);
     engine.setOpacity(opacity);
@@ -52,23 +58,24 @@ export function createBrushSlots({ getEngine }: EngineHolder, onColor: (color: s
     onColor(color);
   }
 
-  /** Selects a brush, which may have to be downloaded first; `then` runs if it is still the same engine. */
+  /** `then` runs when the brush has arrived, if it is still wanted and the engine is still the same. */
   function select(engine: VynEngine, brushId: string, then: () => void) {
     selectBrushEnsured(engine, brushId, () => {
-      if (getEngine() === engine) then();
+      if (getEngine() !== engine) return;
+      beforeChange();
+      then();
     });
   }
 
   /** Brings the engine to the selected slot's brush and settings. */
   function applySelected() {
+    beforeChange();
     const engine = getEngine();
     const wanted = selectedConfig();
     if (!engine || !wanted) return;
     select(engine, wanted.brushId, () => {
       const now = selectedConfig();
       if (now?.brushId === wanted.brushId) giveSettings(engine, now);
-      // Another one was chosen during the download, which has just put its brush into the engine.
-      else applySelected();
     });
   }
 
@@ -83,9 +90,8 @@ export function createBrushSlots({ getEngine }: EngineHolder, onColor: (color: s
     // Only a brush that has arrived may enter: a failed download leaves the slot as it was.
     select(engine, brushId, () => {
       const known = puckStore.get('slots')[n]?.memory[brushId];
+      if (known) giveSettings(engine, known);
       put(known ?? capture(engine, brushId, name));
-      if (puckStore.get('selectedSlot') !== n) applySelected();
-      else if (known) giveSettings(engine, known);
     });
   }
 

@@ -5,11 +5,11 @@ import { __iconData as moveIcon } from 'lucide-react-native/icons/move';
 import { __iconData as pencilIcon } from 'lucide-react-native/icons/pencil';
 import { __iconData as plusIcon } from 'lucide-react-native/icons/plus';
 import { __iconData as extensionsIcon } from 'lucide-react-native/icons/puzzle';
+import { __iconData as nudgeIcon } from 'lucide-react-native/icons/spline-pointer';
 import { __iconData as selectionIcon } from 'lucide-react-native/icons/square-dashed-mouse-pointer';
 import { __iconData as textIcon } from 'lucide-react-native/icons/type';
 import { __iconData as undoIcon } from 'lucide-react-native/icons/undo-2';
 import { __iconData as peopleIcon } from 'lucide-react-native/icons/users';
-import { __iconData as nudgeIcon } from 'lucide-react-native/icons/waves';
 import { __iconData as toolsIcon } from 'lucide-react-native/icons/wrench';
 import type { IconData } from '#/components/ui/Icon';
 import type { PuckSlot } from '#/state/puckStore';
@@ -19,6 +19,8 @@ export interface RingEntry {
   key: string;
   label: string;
   icon: IconData;
+  /** Not turned with its place: a plus that stands askew would read as a cross. */
+  upright?: boolean;
 }
 
 export type PuckMode = 'draw' | 'tools';
@@ -56,7 +58,9 @@ const eraserLabel = (brush: string) => {
 export const drawEntries = (slots: readonly PuckSlot[]): RingEntry[] => [
   ...Array.from({ length: ERASER_SLOT }, (_, n) => {
     const held = configOf(slots[n]);
-    return { key: `brush${n + 1}`, label: held ? short(held.name) : `Brush ${n + 1}`, icon: held ? brushIcon : plusIcon };
+    const key = `brush${n + 1}`;
+    if (!held) return { key, label: `Brush ${n + 1}`, icon: plusIcon, upright: true };
+    return { key, label: short(held.name), icon: brushIcon };
   }),
   {
     key: 'eraser',

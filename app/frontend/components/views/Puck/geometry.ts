@@ -42,8 +42,8 @@ export const pointAt = (r: number, angle: number) => ({
   x: CENTER + r * Math.cos(radians(angle)),
   y: CENTER + r * Math.sin(radians(angle)),
 });
-/** In the upper half of the ring texts run clockwise, in the lower half the other way: so none stands on its head. */
-export const isUpper = (angle: number) => Math.sin(radians(angle)) < -1e-9;
+/** In the upper half of a ring texts run clockwise, in the lower half the other way: so none stands on its head. */
+export const isUpper = (angle: number) => turn(angle) > 180 || turn(angle) === 0;
 
 const written = (r: number, angle: number) => {
   const { x, y } = pointAt(r, angle);

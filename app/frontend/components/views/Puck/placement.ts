@@ -1,5 +1,13 @@
 /** Where the puck stands, and what stands around it. Lengths in dp. */
-import { CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_BTN, SEG_GAP, SEG_H, SEG_PAD } from '#/components/ui/chromeMetrics';
+import {
+  CHROME_GAP,
+  CHROME_INSET,
+  chromeBottomInset,
+  SEG_BTN,
+  SEG_GAP,
+  SEG_H,
+  SEG_PAD,
+} from '#/components/ui/chromeMetrics';
 import { BP, type Corner } from '#/lib/chromeGeometry';
 import { SIDEBAR_W } from '#/state/sidebarDock';
 import type { Insets } from '#/styling';

@@ -9,6 +9,7 @@ import { brushesFor, configOf, createBrushSlots, defaultBrush, ERASER_SLOT, reme
 import { drawEntries, type PuckMode, TOOL_ENTRIES, toolIndexOf } from './entries';
 import { familyNames, familySectors } from './families';
 import type { ValueZone } from './geometry';
+import { surroundings } from './surroundings';
 import { useColorPicking } from './useColorPicking';
 import { usePressFlash } from './usePressFlash';
 
@@ -51,7 +52,10 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
   const [activeFamily, setActiveFamily] = usePuckState('activeFamily');
   const [isPickerOpen, setPickerOpen] = useVynBoolState('chrome:CanvasController:pickerOpen', false);
   const [isDockOpen, setDockOpen] = useVynBoolState('chrome:CanvasController:brushCtlOpen', false);
-  const [pickedBrushId, setPickedBrushId] = useVynJsonState<string | null>('chrome:CanvasController:pickedBrushId', null);
+  const [pickedBrushId, setPickedBrushId] = useVynJsonState<string | null>(
+    'chrome:CanvasController:pickedBrushId',
+    null,
+  );
   const [isNudging, setNudging] = useVynBoolState('chrome:CanvasController:nudgeToolOn', false);
   const [nudgeRadius, setNudgeRadius] = useVynState('chrome:CanvasController:nudgeRadius', NUDGE_RADIUS);
 
@@ -174,6 +178,7 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     actions.onPress?.();
   }
   function togglePicker() {
+    if (!surroundings.ColorController) return;
     setPickerOpen((open) => !open);
     setDockOpen(false);
   }
@@ -225,7 +230,9 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
       onCanvasTouch(() => onTouch()),
       onEngineReady(() => onReady()),
     ];
-    return () => removers.forEach((remove) => remove());
+    return () => {
+      for (const remove of removers) remove();
+    };
   }, []);
 
   const isFilled = useRef(false);
@@ -301,3 +308,5 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     },
   };
 }
+
+export type Puck = ReturnType<typeof usePuck>;

@@ -7,7 +7,8 @@ import { guideIcon } from './toolIcons';
 
 interface DrawActionsPillProps {
   vertical: boolean;
-  onOpenInspector: () => void;
+  /** A button without an action is there, but can't be pressed. */
+  onOpenInspector?: () => void;
   onShapes?: () => void;
   onGuide: () => void;
   guideOn: boolean;
@@ -17,8 +18,13 @@ export const DrawActionsPill = memo(
   ({ vertical, onOpenInspector, onShapes, onGuide, guideOn }: DrawActionsPillProps) => (
     <Block seg vertical={vertical}>
       <IconButton icon={guideIcon} accessibilityLabel="Guide" active={guideOn} onPress={onGuide} />
-      <IconButton icon={shapesIcon} accessibilityLabel="Shapes" onPress={onShapes} />
-      <IconButton icon={inspectorIcon} accessibilityLabel="Brush inspector" onPress={onOpenInspector} />
+      <IconButton icon={shapesIcon} accessibilityLabel="Shapes" disabled={!onShapes} onPress={onShapes} />
+      <IconButton
+        icon={inspectorIcon}
+        accessibilityLabel="Brush inspector"
+        disabled={!onOpenInspector}
+        onPress={onOpenInspector}
+      />
     </Block>
   ),
 );

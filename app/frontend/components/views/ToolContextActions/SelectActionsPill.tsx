@@ -1,11 +1,11 @@
+import { __iconData as flipHIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-horizontal';
+import { __iconData as flipVIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-vertical';
 import { __iconData as copyIcon } from 'lucide-react-native/icons/copy';
 import { __iconData as filterIcon } from 'lucide-react-native/icons/droplet';
 import { __iconData as filterOnIcon } from 'lucide-react-native/icons/droplet-off';
-import { __iconData as flipHIcon } from 'lucide-react-native/icons/flip-horizontal-2';
-import { __iconData as flipVIcon } from 'lucide-react-native/icons/flip-vertical-2';
 import { __iconData as labIcon } from 'lucide-react-native/icons/flask-conical';
 import { __iconData as cutIcon } from 'lucide-react-native/icons/scissors';
-import { __iconData as deleteIcon } from 'lucide-react-native/icons/trash-2';
+import { __iconData as deleteIcon } from 'lucide-react-native/icons/trash';
 import { __iconData as clearIcon } from 'lucide-react-native/icons/x';
 import { memo } from 'react';
 import { BlockSep } from '#/components/ui/Block';
@@ -45,7 +45,7 @@ export const SelectActionsPill = memo(
     ...stack
   }: SelectActionsPillProps) => (
     <Pill vertical={vertical}>
-      <CountChip />
+      <CountChip vertical={vertical} />
       <BlockSep vertical={vertical} />
       <IconButton icon={copyIcon} accessibilityLabel="Duplicate" onPress={onDuplicate} />
       <IconButton icon={cutIcon} accessibilityLabel="Cut" onPress={onCut} />
@@ -71,10 +71,10 @@ const COUNT_BIND: VynBinding[] = [
   { value: TCX_SEL_COUNT, target: 'tcxSelCount', prop: 'text', min: 0, max: 1, decimals: 0 },
 ];
 
-function CountChip() {
+function CountChip({ vertical }: { vertical: boolean }) {
   const styled = useStyled();
   return (
-    <VynBind bind={COUNT_BIND} style={styled(styles.chip)}>
+    <VynBind bind={COUNT_BIND} style={styled([styles.chip, vertical ? styles.chipInColumn : styles.chipInRow])}>
       <Text testID="tcxSelCount" style={styled(styles.count)}>
         0
       </Text>
@@ -116,11 +116,12 @@ const styles = StyleSheet.create({
     height: 22,
     alignItems: 'center',
     justifyContent: 'center',
-    marginHorizontal: theme.spacing.md,
     paddingHorizontal: theme.spacing.sm,
     borderRadius: theme.borderRadius.xs,
     backgroundColor: colors['active-bg'],
   }),
+  chipInRow: ({ theme }) => ({ marginHorizontal: theme.spacing.md }),
+  chipInColumn: ({ theme }) => ({ marginVertical: theme.spacing.md }),
   count: ({ theme, colors }) => ({
     fontSize: theme.fontSize.label,
     fontWeight: theme.fontWeight.semibold,

@@ -1,7 +1,7 @@
-import { __iconData as forwardIcon } from 'lucide-react-native/icons/arrow-up';
-import { __iconData as frontIcon } from 'lucide-react-native/icons/arrow-up-to-line';
 import { __iconData as backwardIcon } from 'lucide-react-native/icons/arrow-down';
 import { __iconData as backIcon } from 'lucide-react-native/icons/arrow-down-to-line';
+import { __iconData as forwardIcon } from 'lucide-react-native/icons/arrow-up';
+import { __iconData as frontIcon } from 'lucide-react-native/icons/arrow-up-to-line';
 import { __iconData as groupIcon } from 'lucide-react-native/icons/group';
 import { __iconData as stackIcon } from 'lucide-react-native/icons/layers';
 import { __iconData as ungroupIcon } from 'lucide-react-native/icons/ungroup';

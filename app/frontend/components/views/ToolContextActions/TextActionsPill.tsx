@@ -1,6 +1,6 @@
-import { __iconData as boldIcon } from 'lucide-react-native/icons/bold';
 import { __iconData as sendIcon } from 'lucide-react-native/icons/chevron-up';
 import { __iconData as italicIcon } from 'lucide-react-native/icons/italic';
+import { __iconData as boldIcon } from 'lucide-react-native/icons/letter-b';
 import { __iconData as subscriptIcon } from 'lucide-react-native/icons/subscript';
 import { __iconData as superscriptIcon } from 'lucide-react-native/icons/superscript';
 import { __iconData as underlineIcon } from 'lucide-react-native/icons/underline';

@@ -30,5 +30,4 @@ export function isBarVertical({ window: { width, height }, pill, lift }: BarSpac
 const EDITOR_MIN_H = 44;
 const EDITOR_MAX_H = 134;
 
-export const clampEditorHeight = (height: number) =>
-  Math.min(EDITOR_MAX_H, Math.max(EDITOR_MIN_H, Math.ceil(height)));
+export const clampEditorHeight = (height: number) => Math.min(EDITOR_MAX_H, Math.max(EDITOR_MIN_H, Math.ceil(height)));

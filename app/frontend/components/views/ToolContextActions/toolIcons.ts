@@ -1,13 +1,14 @@
 import { __iconData as guideIcon } from 'lucide-react-native/icons/drafting-compass';
-import { __iconData as panIcon } from 'lucide-react-native/icons/hand';
-import { __iconData as nudgeIcon } from 'lucide-react-native/icons/magnet';
-import { __iconData as drawIcon } from 'lucide-react-native/icons/pencil';
-import { __iconData as selectIcon } from 'lucide-react-native/icons/square-dashed-mouse-pointer';
-import { __iconData as textIcon } from 'lucide-react-native/icons/type';
+import { MODES, TOOL_ENTRIES } from '../Puck/entries';
 
-export { drawIcon, guideIcon, nudgeIcon, panIcon, selectIcon, textIcon };
+export { guideIcon };
 
-/** By the puck's active entry. */
-const ACTIVE_TOOL_ICONS = [panIcon, textIcon, selectIcon, guideIcon, nudgeIcon];
+const drawIcon = MODES[0].icon;
+const BADGED = new Set(['pan', 'text', 'select', 'nudge']);
 
-export const activeToolIcon = (index: number) => ACTIVE_TOOL_ICONS[index] ?? drawIcon;
+/** By the puck's active entry: the tool in hand. */
+export function activeToolIcon(index: number) {
+  if (index === 3) return guideIcon;
+  const entry = TOOL_ENTRIES[index];
+  return entry && BADGED.has(entry.key) ? entry.icon : drawIcon;
+}

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getRichTextSource } from '#/lib/richTextSources';
+import type { VynEngine } from '#/native-package';
+import { createEngine } from '../../../../../host/engine/createEngine';
+import { editKeyOf, NO_EDIT, type TextEdit, TextTool } from './textTool';
+
+let engine: VynEngine;
+let tool: TextTool;
+let edit: TextEdit;
+let sent: string[];
+const leaveTool = vi.fn();
+const onUnreadableText = vi.fn();
+
+const texts = () =>
+  JSON.parse(engine.getAllStrokesPayload!()).map(({ html }: { html: string }) => html.replace(/<[^>]*>/g, ''));
+const lastId = () => engine.peekNextItemId() - 1;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  engine = createEngine();
+  edit = NO_EDIT;
+  sent = [];
+  const note = (name: string) => async (_id: string, text?: { html: string; x: number; r: number }) => {
+    sent.push([name, text && `${text.html} ${text.x} ${text.r}`].filter(Boolean).join(' '));
+  };
+  tool = new TextTool({
+    getEngine: () => engine,
+    getHub: () => ({ textTyping: note('typing'), textFinalized: note('final'), textRemoved: note('removed') }),
+    showEdit: (next) => {
+      edit = next;
+    },
+    leaveTool,
+    onUnreadableText,
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.clearAllMocks();
+});
+
+test('a room sees a new text while it is typed, at the pace of the typist, then for good', () => {
+  tool.tap({ hitId: 0, x: 10, y: 20 });
+  tool.change('&nbsp;<br>');
+  for (const html of ['a', 'ab', 'abc']) {
+    tool.change(html);
+    vi.advanceTimersByTime(30);
+  }
+  expect(sent).toEqual(['typing a 10 0']);
+  vi.advanceTimersByTime(80);
+  tool.change('abcd');
+  expect(tool.submit('abcd!')).toBe(true);
+  vi.advanceTimersByTime(200);
+  expect(sent.slice(1)).toEqual(['typing abc 10 0', 'final abcd! 10 0']);
+  expect(texts()).toEqual(['abcd!']);
+  expect(edit).toEqual(NO_EDIT);
+  expect(leaveTool).toHaveBeenCalledOnce();
+});
+
+test('cancelling takes a new text away, and leaves what was changed in an old one', () => {
+  tool.tap({ x: 0, y: 0 });
+  tool.change('Hello');
+  tool.submit('Hello');
+  const hello = lastId();
+  sent = [];
+
+  tool.tap({ hitId: hello, x: 0, y: 0 });
+  tool.change('Hello you');
+  tool.cancel();
+  tool.tap({ x: 50, y: 50 });
+  tool.change('Never mind');
+  tool.cancel();
+  expect(texts()).toEqual(['Hello you']);
+  expect(sent).toEqual(['typing Never mind 50 0', 'removed']);
+});
+
+test('a tap elsewhere finishes the new text where and as it stands', () => {
+  tool.tap({ x: 0, y: 0 });
+  tool.change('Old');
+  tool.submit('Old');
+  const old = lastId();
+  tool.tap({ x: 10, y: 10 });
+  const first = editKeyOf(edit);
+  tool.change('Hello');
+  engine.setColor(1, 0, 0, 1);
+  tool.change('Hello!');
+  sent = [];
+
+  tool.tap({ hitId: old, x: 0, y: 0 });
+  expect(edit.target).toBe(old);
+  tool.cancel();
+  expect(texts()).toEqual(['Old', 'Hello!']);
+  expect(sent).toEqual(['final Hello! 10 0']);
+
+  // From one new text to the next the editor has to start again too.
+  tool.tap({ x: 20, y: 20 });
+  tool.change('Next');
+  tool.tap({ x: 30, y: 30 });
+  expect(editKeyOf(edit)).not.toBe(first);
+  tool.change('Last');
+  tool.change('<p></p>');
+  // Another tool.
+  tool.end();
+  expect(texts()).toEqual(['Old', 'Hello!', 'Next']);
+  expect(sent.slice(1)).toEqual(['typing Next 20 1', 'final Next 20 1', 'typing Last 30 1', 'removed']);
+});
+
+test('a text whose HTML cannot be read is not opened, since that would empty it', () => {
+  const id = engine.addRichText('<b>Stored</b>', 0, 0, 48, 0, 0, 0, 1, '');
+  const read = vi.spyOn(engine, 'getItemWirePayload').mockReturnValueOnce('{"kind":"richtext"}');
+  tool.tap({ hitId: id, x: 0, y: 0 });
+  expect([edit, onUnreadableText.mock.calls.length]).toEqual([NO_EDIT, 1]);
+  read.mockRestore();
+  tool.tap({ hitId: id, x: 0, y: 0 });
+  expect([edit.target, getRichTextSource(id)]).toEqual([id, '<b>Stored</b>']);
+});
+
+test('what the canvas refuses stays in the editor, and late reports after the end write nothing', () => {
+  tool.tap({ x: 0, y: 0 });
+  const refuse = vi.spyOn(engine, 'addRichText').mockReturnValue(0);
+  tool.change('Hello');
+  expect(tool.submit('Hello')).toBe(false);
+  expect(edit.at).not.toBeNull();
+  refuse.mockRestore();
+  expect(tool.submit('Hello')).toBe(true);
+  tool.change('');
+  tool.change('Hello again');
+  expect(texts()).toEqual(['Hello']);
+  expect(sent).toEqual(['final Hello 0 0']);
+});

@@ -1,0 +1,94 @@
+/** Runs in the editor's page, in whatever browser engine the phone has: plain old JavaScript. */
+export const EDITOR_PAGE_SCRIPT = `
+(function () {
+  var editor = document.getElementById('editor');
+  var lastHeight = 0;
+  var seed = 0;
+
+  function post(message) {
+    if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
+  }
+  function postSelection() {
+    var state = {};
+    ['bold', 'italic', 'underline', 'subscript', 'superscript'].forEach(function (command) {
+      state[command] = document.queryCommandState(command);
+    });
+    post({ type: 'selection', state: state });
+  }
+  function showPlaceholder() {
+    var isEmpty = !editor.textContent && editor.querySelectorAll('p, div').length < 2;
+    editor.className = isEmpty ? 'empty' : '';
+  }
+  function postHeight() {
+    var content = document.createRange();
+    content.selectNodeContents(editor);
+    var bottom = content.getBoundingClientRect().bottom - editor.getBoundingClientRect().top + editor.scrollTop;
+    var height = Math.max(40, Math.ceil(bottom + 12));
+    if (height === lastHeight) return;
+    lastHeight = height;
+    post({ type: 'height', height: height });
+  }
+  function postChange(byUser) {
+    showPlaceholder();
+    post({ type: 'change', html: editor.innerHTML, byUser: byUser, seed: seed });
+    postHeight();
+  }
+  function followCaret() {
+    try {
+      var selection = window.getSelection();
+      if (!selection.rangeCount) return;
+      var caret = selection.getRangeAt(0).cloneRange();
+      caret.collapse(false);
+      var at = caret.getBoundingClientRect();
+      var area = editor.getBoundingClientRect();
+      if (!at || (at.top === 0 && at.bottom === 0)) editor.scrollTop = editor.scrollHeight;
+      else if (at.bottom > area.bottom) editor.scrollTop += at.bottom - area.bottom + 8;
+      else if (at.top < area.top) editor.scrollTop -= area.top - at.top + 8;
+    } catch (error) {
+      // Typing goes on with the caret out of sight.
+    }
+  }
+  function take(html, newSeed) {
+    editor.innerHTML = html;
+    seed = newSeed;
+    lastHeight = -1;
+    postChange(false);
+  }
+
+  window.__editor = {
+    exec: function (command, value) {
+      editor.focus();
+      document.execCommand(command, false, value === null || value === undefined ? null : String(value));
+      postSelection();
+      postChange(true);
+    },
+    focus: function () {
+      editor.focus();
+    },
+    blur: function () {
+      editor.blur();
+    },
+    setHtml: take,
+    clear: function (newSeed) {
+      take('', newSeed);
+    }
+  };
+
+  document.execCommand('defaultParagraphSeparator', false, 'p');
+  showPlaceholder();
+  postHeight();
+  editor.addEventListener('input', function () {
+    postChange(true);
+    postSelection();
+    followCaret();
+  });
+  document.addEventListener('selectionchange', postSelection);
+  editor.addEventListener('focus', function () {
+    post({ type: 'focus' });
+    postSelection();
+  });
+  editor.addEventListener('blur', function () {
+    post({ type: 'blur' });
+  });
+})();
+`;

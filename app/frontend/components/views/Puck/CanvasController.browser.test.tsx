@@ -1,0 +1,184 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { openGate } from '#/lib/bootGates';
+import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
+import { getVynValue, setVynValue } from '#/native-package';
+import { emitCanvasTouch } from '#/state/canvasSignals';
+import { TOOL_DRAW, TOOL_SELECT } from '#/state/layerModel';
+import { emptySlot, puckStore } from '#/state/puckStore';
+import { PUCK_CORNER } from '#/state/uiSlots';
+import { finger, mouse } from '../../../../../host/views/testFinger';
+import { type BrushDockProps, type ColorControllerProps, surroundings } from './surroundings';
+import { renderPuck } from './testPuck';
+
+let dock!: BrushDockProps;
+let picker!: ColorControllerProps;
+
+beforeEach(() => {
+  openGate('extras');
+  surroundings.BrushDock = (props) => {
+    dock = props;
+    return null;
+  };
+  surroundings.ColorController = (props) => {
+    picker = props;
+    return null;
+  };
+  puckStore.set('mode', 'draw');
+  puckStore.set('slots', Array.from({ length: 6 }, emptySlot));
+  puckStore.set('selectedSlot', 0);
+  puckStore.set('activeToolIdx', -1);
+  puckStore.set('guideOn', false);
+});
+
+const click = (place: [number, number]) => mouse.drag(place);
+const touch = (place: [number, number]) => finger.tap(...place);
+
+test.each([
+  ['tl', 45, 'collab', click],
+  ['tr', 135, 'extensions', click],
+  ['bl', 315, 'text', touch],
+  ['br', 225, 'redo', touch],
+] as const)('in the corner %s every ring answers where it is drawn', async (corner, inward, key, tap) => {
+  const onTool = vi.fn();
+  const { at, isPuckAt } = await renderPuck({ initialCorner: corner, onTool });
+  await tap(at(24, inward + 20));
+  await expect.poll(() => puckStore.get('mode')).toBe('tools');
+  for (const radius of [66, 100]) {
+    onTool.mockClear();
+    await tap(at(radius, inward));
+    expect(onTool).toHaveBeenCalledExactlyOnceWith(key);
+  }
+  await tap(at(62, inward - 20));
+  await expect.poll(() => puckStore.get('mode')).toBe('draw');
+  // The family ring is folded: the pen may draw there, and in the empty corner of the puck's square.
+  expect([isPuckAt(...at(90, inward)), isPuckAt(...at(110, inward)), isPuckAt(...at(160, inward))]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
+test('a turned ring answers where its entries are now, and renders nothing on the way', async () => {
+  puckStore.set('mode', 'tools');
+  const onTool = vi.fn();
+  const { at, renders } = await renderPuck({ initialCorner: 'bl', onTool });
+  const before = renders.count;
+  await mouse.drag(at(83, 0), at(83, 340), at(83, 315), at(83, 290), at(83, 270));
+  await finger.drag(at(42, 0), at(42, 340), at(42, 315), at(42, 290), at(42, 270));
+  expect(renders.count).toBe(before);
+  expect(onTool).not.toHaveBeenCalled();
+
+  // A quarter back: what stood to the right now stands on top.
+  await click(at(83, 270));
+  expect(onTool).toHaveBeenCalledExactlyOnceWith('select');
+  await click(at(42, 220));
+  await expect.poll(() => puckStore.get('mode')).toBe('draw');
+});
+
+test('the puck is dragged by its centre into another corner of its window, which the chrome hears of', async () => {
+  // A window beside another one, narrower than the screen.
+  const { at } = await renderPuck({ width: 500, height: 650 });
+  const [x, y] = at(0, 0);
+  expect([500 - x, 650 - y]).toEqual([26, 26]);
+  await mouse.drag([x, y], [x - 50, y - 50], [x - 200, 60], [60, 60]);
+  await expect.poll(() => getVynValue(PUCK_CORNER)).toBe(PUCK_CORNER_CODE.tl);
+  await expect.poll(() => at(0, 0)).toEqual([26, 26]);
+
+  // With something open around it, it steps out of the corner and stays there.
+  await click(at(0, 0));
+  await expect.poll(() => at(0, 0)).toEqual([71, 71]);
+  await mouse.drag([71, 71], [200, 300], [450, 600]);
+  expect(at(0, 0)).toEqual([71, 71]);
+});
+
+test('each slot brings its brush back with the width, colour, opacity and smoothness used last', async () => {
+  const { at, engine, brushes } = await renderPuck({ initialCorner: 'bl' });
+  const settings = () => {
+    const { getActiveBrushName, getWidth, getOpacity, getSmoothness, getColorR } = engine();
+    return [getActiveBrushName(), getWidth(), getOpacity(), getSmoothness(), getColorR()];
+  };
+  await vi.waitFor(() => expect(puckStore.get('slots')[0].brushId).not.toBeNull());
+  const pen = settings();
+  const slot = (n: number) => click(at(83, 270 + 45 * n));
+
+  // An empty slot opens the dock.
+  await slot(1);
+  await vi.waitFor(() => expect(dock).toMatchObject({ open: true, familyName: 'Basics' }));
+  const other = brushes.find(({ name, packName }) => packName === 'Basics' && name !== 'Pen')!;
+  dock.onPick(other.id);
+  engine().setWidth(21);
+  dock.onConfigChange({ width: 21 });
+  engine().setSmoothness(0.4);
+  dock.onConfigChange({ smoothness: 0.4 });
+  await click(at(0, 0));
+  await vi.waitFor(() => expect([picker.open, dock.open]).toEqual([true, false]));
+  picker.onPickOpacity(0.5);
+  picker.onPickColor('#ff0000');
+
+  // Back and forth at once, before the picked colour has been put away.
+  await slot(0);
+  expect(settings()).toEqual(pen);
+  await slot(1);
+  expect(settings()).toEqual([other.name, 21, 0.5, 0.4, 1]);
+  await vi.waitFor(() => expect(picker.color).toBe('#ff0000'));
+});
+
+test('a colour is kept some time after the picker has closed', async () => {
+  const { at } = await renderPuck({ initialCorner: 'bl' });
+  const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
+  await vi.waitFor(() => expect(kept()).toBeDefined());
+  await click(at(0, 0));
+  await vi.waitFor(() => expect(picker.open).toBe(true));
+  picker.onPickColor('#00ff00');
+  // Two taps in a row are one.
+  await click(at(0, 0));
+  expect(picker.open).toBe(true);
+  emitCanvasTouch();
+  await vi.waitFor(() => expect(picker.open).toBe(false));
+  expect(kept()).not.toBe('#00ff00');
+  await expect.poll(kept, { timeout: 2500 }).toBe('#00ff00');
+});
+
+test('tools follow the ring, the ring follows the engine, and a new engine follows both', async () => {
+  const onToolMode = vi.fn((mode) => engine().setToolMode(mode));
+  const { at, engine, restartEngine } = await renderPuck({ initialCorner: 'bl', onToolMode });
+  await vi.waitFor(() => expect(puckStore.get('slots')[0].brushId).not.toBeNull());
+  const active = () => [puckStore.get('mode'), puckStore.get('activeToolIdx')];
+
+  engine().setToolMode(TOOL_SELECT);
+  await expect.poll(active).toEqual(['tools', 2]);
+  const pan = vi.spyOn(engine(), 'setSingleFingerPan');
+  await click(at(83, 270));
+  expect(pan).toHaveBeenLastCalledWith(1);
+  // The engine's report that it draws again does not end panning.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(active()).toEqual(['tools', 0]);
+  await click(at(83, 270));
+  expect(pan).toHaveBeenLastCalledWith(0);
+  await expect.poll(active).toEqual(['tools', -1]);
+
+  await click(at(83, 0));
+  puckStore.set('guideOn', true);
+  onToolMode.mockClear();
+  engine().setWidth(3);
+  restartEngine();
+  expect(onToolMode).toHaveBeenLastCalledWith(TOOL_SELECT);
+  expect([engine().getActiveBrushName(), engine().getWidth(), engine().guideIsVisible!()]).toEqual(['Pen', 8, 1]);
+
+  await click(at(42, 300));
+  expect(onToolMode).toHaveBeenLastCalledWith(TOOL_DRAW);
+});
+
+test('during a stroke the tools give way to the pen, the modes stay', async () => {
+  const onTool = vi.fn();
+  const { at, isPuckAt } = await renderPuck({ initialCorner: 'bl', onTool });
+  setVynValue('__strokeActive', 1);
+  await click(at(83, 315));
+  expect(onTool).not.toHaveBeenCalled();
+  expect(puckStore.get('selectedSlot')).toBe(0);
+  await expect.poll(() => isPuckAt(...at(83, 315))).toBe(false);
+  await click(at(42, 340));
+  await expect.poll(() => puckStore.get('mode')).toBe('tools');
+  setVynValue('__strokeActive', 0);
+  await expect.poll(() => isPuckAt(...at(83, 315)), { timeout: 2000 }).toBe(true);
+});

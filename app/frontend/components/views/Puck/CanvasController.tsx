@@ -1,0 +1,195 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { Pressable, View } from 'react-native';
+import { Slider } from '#/components/ui/Slider';
+import { BootMount } from '#/lib/bootGates';
+import type { BrushRow } from '#/lib/brushCatalog';
+import { type Corner, PUCK_CORNER_CODE, puckStartCorner } from '#/lib/chromeGeometry';
+import { getVynValue, setVynValue, VynGestureHandler } from '#/native-package';
+import { PUCK_CORNER } from '#/state/uiSlots';
+import { StyleSheet, usePlivex } from '#/styling';
+import { Around } from './Around';
+import { PUCK_COLOR } from './brushSlots';
+import { CenterDot, DOT } from './CenterDot';
+import { CopicWheelPlace } from './CopicWheelPlace';
+import { hexToPacked } from './colorTexts';
+import { Dial } from './Dial';
+import { Disc } from './Disc';
+import { FadeNearPen } from './FadeNearPen';
+import { FamilyDial } from './FamilyDial';
+import { BOX, HANDLER, isCenterTap, VALUE_RING, valueZoneAt } from './geometry';
+import { HIGHLIGHT_GO } from './Highlight';
+import {
+  allowedCorners,
+  dockBottom,
+  dragRadius,
+  handlerPlace,
+  isPhone,
+  nearestCorner,
+  ORIENTATION,
+  type PuckRoom,
+  puckCenter,
+  VALUE_REST,
+} from './placement';
+import { surroundings } from './surroundings';
+import { ToolsDial } from './ToolsDial';
+import { type PuckActions, usePuck } from './usePuck';
+import { ValueRing } from './ValueRing';
+
+const NO_BRUSHES: readonly BrushRow[] = [];
+
+interface CanvasControllerProps extends PuckActions {
+  color?: string;
+  /** Where it stands first in a window larger than a phone's. */
+  initialCorner?: Corner;
+  brushes?: readonly BrushRow[];
+  /** The user is in a room. */
+  collabActive?: boolean;
+  /** Diameter in dp. */
+  size?: number;
+}
+
+/** The puck: the round tool controller in a corner of the canvas, and what opens around it. */
+export default function CanvasController({
+  color = '#1a1a2e',
+  initialCorner,
+  brushes = NO_BRUSHES,
+  collabActive = false,
+  size = BOX,
+  ...actions
+}: CanvasControllerProps) {
+  useFirstValues(color);
+  const scale = size / BOX;
+  const { settled, insets } = usePlivex();
+  const room: PuckRoom = { width: settled.width, height: settled.height, insets };
+  const [corner, setCorner] = useCorner(room, initialCorner);
+  const puck = usePuck(color, brushes, actions);
+  const { colors, isPickerOpen } = puck;
+  const isOpen = isPickerOpen || puck.isDockOpen;
+
+  const center = puckCenter(corner, room, scale, isOpen);
+  const place = handlerPlace(center, scale);
+  const orientation = ORIENTATION[corner];
+  const { BrushDock, ColorController, CopicWheel } = surroundings;
+  return (
+    <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
+      {CopicWheel && (
+        <CopicWheelPlace
+          Wheel={CopicWheel}
+          center={center}
+          scale={scale}
+          isPickerOpen={isPickerOpen}
+          color={colors.wheelColor}
+          onPick={(picked) => {
+            colors.pickColor(picked);
+            puck.close();
+          }}
+        />
+      )}
+      <VynGestureHandler
+        testID="puck"
+        draggable={!isOpen}
+        dragHitRadius={dragRadius(scale)}
+        snapX={place.x}
+        snapY={place.y}
+        snapCorners={allowedCorners(room).map((at) => handlerPlace(puckCenter(at, room, scale, false), scale))}
+        onPanEnd={(dropped) => setCorner(nearestCorner(dropped, room, scale))}
+        onTap={(tap) => isCenterTap(tap, scale) && puck.onCenterTap()}
+        pointerEvents="box-none"
+        style={{ width: HANDLER * scale, height: HANDLER * scale }}
+      >
+        <FadeNearPen size={size}>
+          <FamilyDial puck={puck} scale={scale} />
+          <ToolsDial puck={puck} scale={scale} collabActive={collabActive} />
+          <Disc radius={66} scale={scale} />
+          <Dial
+            ring={VALUE_RING}
+            scale={scale}
+            rest={VALUE_REST[corner]}
+            idleMs={4000}
+            onTap={(angle) => puck.onValueTap(valueZoneAt(angle))}
+          >
+            <ValueRing mode={puck.mode} scale={scale} />
+          </Dial>
+          <CenterDot color={color} scale={scale} />
+        </FadeNearPen>
+      </VynGestureHandler>
+      {BrushDock && <BrushDock {...puck.dock} bottom={dockBottom(corner, room, scale)} />}
+      {ColorController && (
+        <BootMount gate="extras">
+          <ColorController
+            open={isPickerOpen}
+            centerX={center.x}
+            centerY={center.y}
+            scale={scale}
+            color={colors.wheelColor}
+            onPickColor={colors.pickColor}
+            opacity={colors.wheelOpacity}
+            onPickOpacity={colors.pickOpacity}
+            busPrefix="puck"
+            initialMode="copic"
+            wheelInnerRadius={259 * scale}
+            wheelOuterRadius={649 * scale}
+            hugRadius={113 * scale}
+            orientDeg={orientation}
+            hintAngleDeg={270 + orientation}
+          />
+        </BootMount>
+      )}
+      {puck.isNudging && !isPickerOpen && (
+        <Around center={center} radius={137 * scale + NUDGE_THUMB} turn={orientation}>
+          <Slider
+            variant="circular"
+            radius={137 * scale}
+            thumbRadius={NUDGE_THUMB}
+            startAngle={220}
+            endAngle={310}
+            min={5}
+            max={300}
+            step={1}
+            value={[puck.nudgeRadius]}
+            onValueChangeLive={([radius]) => puck.onNudge(radius)}
+            onValueCommit={([radius]) => puck.onNudged(radius)}
+            accessibilityLabel="Nudge radius"
+          />
+        </Around>
+      )}
+      {isOpen && (
+        <Around center={center} radius={DOT * scale} style={styles.onTop}>
+          <Pressable
+            onPress={puck.onCenterTap}
+            hitSlop={6}
+            accessibilityRole="button"
+            accessibilityLabel="Color"
+            style={StyleSheet.absoluteFill}
+          />
+        </Around>
+      )}
+    </View>
+  );
+}
+
+const NUDGE_THUMB = 8;
+
+/** Slots that say nothing yet would show black, and a pen in the window's top left corner. */
+function useFirstValues(color: string) {
+  useState(() => {
+    if (getVynValue(PUCK_COLOR) === 0) setVynValue(PUCK_COLOR, hexToPacked(color));
+    if (getVynValue('__strokeX') === 0 && getVynValue('__strokeY') === 0) setVynValue('__strokeX', -100_000);
+  });
+  useEffect(() => setVynValue(HIGHLIGHT_GO, 1), []);
+}
+
+/** The corner that the puck holds, which the rest of the chrome follows. */
+function useCorner(room: PuckRoom, initial?: Corner) {
+  const [chosen, setCorner] = useState(() =>
+    initial && !isPhone(room) ? initial : puckStartCorner(room.width, room.height),
+  );
+  // The window may have shrunk to a phone's since.
+  const corner = allowedCorners(room).includes(chosen) ? chosen : puckStartCorner(room.width, room.height);
+  useLayoutEffect(() => setVynValue(PUCK_CORNER, PUCK_CORNER_CODE[corner]), [corner]);
+  return [corner, setCorner] as const;
+}
+
+const styles = StyleSheet.create({
+  onTop: { zIndex: 10000 },
+});

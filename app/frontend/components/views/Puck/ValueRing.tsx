@@ -1,0 +1,109 @@
+import { memo, useMemo } from 'react';
+import { Path, Svg, Text } from 'react-native-svg';
+import { UI_FONT_FAMILY } from '#/components/ui/fonts';
+import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/lib/viewValues';
+import { VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
+import { StyleSheet, useStyled } from '#/styling';
+import { MODES, type PuckMode } from './entries';
+import { arc, BOX, CENTER, sector, VALUE_RING } from './geometry';
+import { RingLabel } from './RingLabel';
+import { faint, hairline } from './tints';
+import { pressSlot } from './usePressFlash';
+import { Wedge } from './Wedge';
+
+const MODE_SPANS = { draw: { start: 180, end: 270 }, tools: { start: 270, end: 360 } } as const;
+const MODE_PRESS = [{ p: 'scale', from: 1, to: 0.94 }] as const;
+
+export const ValueRing = memo(function ValueRing({ mode, scale }: { mode: PuckMode; scale: number }) {
+  return (
+    <>
+      <Readouts scale={scale} />
+      {MODES.map((entry) => (
+        <Wedge
+          key={entry.key}
+          entry={entry}
+          ring={VALUE_RING}
+          span={MODE_SPANS[entry.key]}
+          scale={scale}
+          active={entry.key === mode}
+          filled
+          labelRadius={28}
+          labelReach={27.9}
+          labelSpacing={0.5}
+          iconRadius={49}
+          pressId={`mode:${entry.key}`}
+          press={MODE_PRESS}
+        />
+      ))}
+    </>
+  );
+});
+
+const READOUTS: readonly VynBinding[] = [
+  {
+    value: VIEW_PAN_X,
+    value2: VIEW_PAN_Y,
+    target: 'ccXY',
+    prop: 'text',
+    min: 0,
+    max: 1,
+    decimals: 0,
+    prefix: '[',
+    mid: ' : ',
+    suffix: ']',
+  },
+  { value: VIEW_ZOOM, target: 'ccZoom', prop: 'text', min: 0, max: 100, decimals: 0, suffix: '%' },
+  { value: VIEW_ROTATION, target: 'ccRot', prop: 'text', min: 0, max: RAD_TO_DEG, decimals: 0, suffix: '°' },
+];
+
+/** Where the view of the canvas is; written by the phone. */
+const Readouts = memo(function Readouts({ scale }: { scale: number }) {
+  const { prop } = useStyled();
+  const color = prop(({ colors }) => colors.text);
+  const muted = prop(({ colors }) => colors['text-muted']);
+  const fill = prop(faint);
+  const line = prop(hairline);
+  const animConfig = useMemo(
+    () => ({
+      durationMs: 90,
+      easing: 'easeOut' as const,
+      pivotX: CENTER * scale,
+      pivotY: 156 * scale,
+      props: [{ p: 'scale' as const, from: 1, to: 0.95 }],
+    }),
+    [scale],
+  );
+  const text = { fontFamily: UI_FONT_FAMILY, fontWeight: '700', textAnchor: 'middle' } as const;
+  const label = { ...text, fontSize: 6, letterSpacing: 1, fill: muted };
+  const value = { ...text, fontSize: 8, fill: color };
+  const size = BOX * scale;
+  return (
+    <VynAnimatedView
+      progressBind={pressSlot('zone:src')}
+      animateMount={false}
+      animConfig={animConfig}
+      pointerEvents="none"
+      style={StyleSheet.absoluteFill}
+    >
+      <VynBind bind={READOUTS} style={StyleSheet.absoluteFill}>
+        <Svg width={size} height={size} viewBox={`0 0 ${BOX} ${BOX}`}>
+          <Path d={sector(VALUE_RING, { start: 0, end: 180 })} fill={fill} stroke={line} strokeWidth={1} />
+          <RingLabel path={arc(46, 138, 42)} text="COORDINATES" size={6} spacing={1} color={muted} />
+          <RingLabel path={arc(59, 140, 40)} text="[0:0]" size={8} spacing={0.75} color={color} testID="ccXY" />
+          <Text x={84.5} y={137} {...label}>
+            SCALE
+          </Text>
+          <Text x={84.5} y={150} testID="ccZoom" {...value}>
+            100%
+          </Text>
+          <Text x={169.5} y={137} {...label}>
+            ROTATION
+          </Text>
+          <Text x={169.5} y={150} testID="ccRot" {...value}>
+            0°
+          </Text>
+        </Svg>
+      </VynBind>
+    </VynAnimatedView>
+  );
+});

@@ -1,0 +1,184 @@
+import { type ReactNode, useMemo } from 'react';
+import { View } from 'react-native';
+import { Block } from '#/components/ui/Block';
+import { CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components/ui/chromeMetrics';
+import { Icon } from '#/components/ui/Icon';
+import { Show } from '#/components/ui/Show';
+import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/lib/chromeGeometry';
+import { useVynKeyboard, VynAnimatedView, type VynAnimConfig, VynBind, type VynBinding } from '#/native-package';
+import { TOOL_TEXT } from '#/state/layerModel';
+import { puckStore } from '#/state/puckStore';
+import { CHROME_RETRACT } from '#/state/uiSlots';
+import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import type { PillName } from './barLayout';
+import { DrawActionsPill } from './DrawActionsPill';
+import { SelectActionsPill } from './SelectActionsPill';
+import { type SelectMode, SelectModePill } from './SelectModePill';
+import type { ReorderCode } from './StackMenu';
+import { TextActionsPill } from './TextActionsPill';
+import { TextInputCard } from './TextInputCard';
+import { activeToolIcon } from './toolIcons';
+import { PILL_SLOTS, usePills } from './usePills';
+import { useTextEditor } from './useTextEditor';
+
+export interface ToolContextActionsProps {
+  toolMode: number;
+  onOpenInspector?: () => void;
+  onShapes?: () => void;
+  onGuide: () => void;
+  guideOn: boolean;
+  /** A text is being placed or edited. */
+  textActive: boolean;
+  /** Which one: its item's id, or a name for a new text. */
+  textEditKey: number | string | null;
+  textInitialHtml?: string;
+  /** False when the text could not be placed. */
+  onTextSubmit: (html: string) => boolean;
+  onTextLiveChange?: (html: string) => void;
+  onTextCancel: () => void;
+  selMode: SelectMode;
+  onSelModeChange: (mode: SelectMode) => void;
+  onSelDuplicate: () => void;
+  onSelCut: () => void;
+  onSelFlipH: () => void;
+  onSelFlipV: () => void;
+  onSelDelete: () => void;
+  onSelClear: () => void;
+  /** −1 = the selection has no picture. */
+  selImageFilter: number;
+  onSelImageFilter: () => void;
+  onSelReorder: (code: ReorderCode) => void;
+  onSelGroup: () => void;
+  onSelUngroup: () => void;
+  selCanGroup: boolean;
+  selHasGroup: boolean;
+}
+
+/** The bar beside the puck: what the tool in hand offers. */
+export default function ToolContextActions(props: ToolContextActionsProps) {
+  const styled = useStyled();
+  const bottom = chromeBottomInset(usePlivex().insets) + CHROME_INSET;
+  const atLeft = chromeCorners(usePuckCorner()).tools === 'bl';
+  const toSide = atLeft ? styles.toLeft : styles.toRight;
+  const reporter = useChromeRectReporter('tools');
+  const { vertical, size, gapped, isMeasured, measure } = usePills();
+
+  const isWriting = props.toolMode === TOOL_TEXT && props.textActive;
+  const editor = useTextEditor({
+    active: isWriting,
+    editKey: props.textEditKey,
+    initialHtml: props.textInitialHtml ?? '',
+    onLiveChange: props.onTextLiveChange,
+    onSubmit: props.onTextSubmit,
+    onCancel: props.onTextCancel,
+  });
+  const keyboard = useVynKeyboard();
+  const lift = useMemo<VynBinding[]>(
+    () => (isWriting ? [{ value: keyboard, target: 'self', prop: 'translateY', from: 0, to: -1 }] : []),
+    [isWriting, keyboard],
+  );
+
+  const pill = (name: PillName, children: ReactNode) => (
+    <Show value={PILL_SLOTS[name]} style={vertical ? styles.pillAtBottom : styles.pillAtTop}>
+      <View onLayout={(event) => measure(name, event)}>{children}</View>
+    </Show>
+  );
+
+  return (
+    <RetractingLayer bottom={bottom}>
+      <VynBind bind={lift} pointerEvents="box-none" style={[styles.bar, toSide, { bottom }]}>
+        <Show when={isWriting} style={[styles.card, toSide]}>
+          <TextInputCard {...editor.card} />
+        </Show>
+        <View
+          {...reporter}
+          pointerEvents="box-none"
+          style={[
+            vertical ? toSide : atLeft ? styles.badgeFirst : styles.badgeLast,
+            { gap: gapped ? CHROME_GAP : 0 },
+            !isMeasured && styles.unmeasured,
+          ]}
+        >
+          <View pointerEvents="box-none" style={[styles.stack, { width: size.w, height: size.h }]}>
+            {pill('text', <TextActionsPill vertical={vertical} {...editor.pill} />)}
+            {pill(
+              'draw',
+              <DrawActionsPill
+                vertical={vertical}
+                onOpenInspector={props.onOpenInspector}
+                onShapes={props.onShapes}
+                onGuide={props.onGuide}
+                guideOn={props.guideOn}
+              />,
+            )}
+            {pill(
+              'selAct',
+              <SelectActionsPill
+                vertical={vertical}
+                onDuplicate={props.onSelDuplicate}
+                onCut={props.onSelCut}
+                onFlipH={props.onSelFlipH}
+                onFlipV={props.onSelFlipV}
+                onDelete={props.onSelDelete}
+                onClear={props.onSelClear}
+                imageFilter={props.selImageFilter}
+                onImageFilter={props.onSelImageFilter}
+                onReorder={props.onSelReorder}
+                onGroup={props.onSelGroup}
+                onUngroup={props.onSelUngroup}
+                canGroup={props.selCanGroup}
+                hasGroup={props.selHasGroup}
+              />,
+            )}
+            {pill(
+              'selMode',
+              <SelectModePill vertical={vertical} mode={props.selMode} onChange={props.onSelModeChange} />,
+            )}
+          </View>
+          <Block pointerEvents="none" style={styled(styles.badge)}>
+            <Icon as={activeToolIcon(puckStore.use('activeToolIdx'))} size={18} />
+          </Block>
+        </View>
+      </VynBind>
+    </RetractingLayer>
+  );
+}
+
+/** Slides out of the window while a side panel covers the chrome. */
+function RetractingLayer({ bottom, children }: { bottom: number; children: ReactNode }) {
+  const way = (useChromeRect('tools')?.h ?? SEG_H) + bottom + CHROME_GAP + 12;
+  const slide = useMemo<VynAnimConfig>(
+    () => ({ durationMs: 240, easing: 'easeOut', props: [{ p: 'translateY', from: 0, to: way }] }),
+    [way],
+  );
+  return (
+    <VynAnimatedView
+      animConfig={slide}
+      progressBind={CHROME_RETRACT}
+      bindInMin={0.5}
+      bindInMax={1.5}
+      bindSnap
+      animateMount={false}
+      pointerEvents="box-none"
+      style={styles.layer}
+    >
+      {children}
+    </VynAnimatedView>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: { ...StyleSheet.absoluteFill, zIndex: 10 },
+  bar: { position: 'absolute', left: CHROME_INSET, right: CHROME_INSET, gap: CHROME_GAP },
+  toLeft: { alignItems: 'flex-start' },
+  toRight: { alignItems: 'flex-end' },
+  card: { width: '100%' },
+  badgeLast: { flexDirection: 'row', alignItems: 'flex-end' },
+  badgeFirst: { flexDirection: 'row-reverse', alignItems: 'flex-end' },
+  unmeasured: { opacity: 0 },
+  // A row, lest a phone squeezes the hidden pills into the width of the one that shows.
+  stack: { flexDirection: 'row' },
+  pillAtTop: { position: 'absolute', top: 0, right: 0 },
+  pillAtBottom: { position: 'absolute', bottom: 0, right: 0 },
+  badge: { width: SEG_H, height: SEG_H, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,82 @@
+/** The engine without its canvas, as the drawing side sees it. */
+import type { Item } from '#/native-package/engineTypes';
+import { type Context, mayChange } from './context.ts';
+import type { Moves } from './edits/moves.ts';
+import { present } from './edits/reports.ts';
+import type { Strokes } from './edits/strokes.ts';
+import type { Texts } from './edits/texts.ts';
+import type { Core, Node, ToolSettings } from './model.ts';
+import type { ActiveBrush } from './tools/activeBrush.ts';
+import type { GuideState } from './workspace/guide.ts';
+import type { WorkspaceState } from './workspace/workspace.ts';
+
+interface Parts {
+  context: Context;
+  workspace: WorkspaceState;
+  guide: GuideState;
+  tools: ToolSettings;
+  brush: ActiveBrush;
+  moves: Moves;
+  strokes: Strokes;
+  texts: Texts;
+  overlay: { subscribe(listener: () => void): () => void };
+  setToolMode(mode: number): void;
+}
+
+export function createCore(parts: Parts): Core {
+  const { context, workspace, guide, tools, brush, moves, strokes, texts, overlay, setToolMode } = parts;
+  const { drawing, events, selection, view, shelf, pictures } = context;
+
+  function reachable(node: Node): boolean {
+    if (!node.layer.visible || node.layer.locked || !mayChange(context, node)) return false;
+    for (let at: Node | null = node; at; at = at.parent) if (!at.visible || at.locked) return false;
+    return true;
+  }
+
+  return {
+    content: drawing,
+    view,
+    tools,
+    workspace: workspace.state,
+    overlays: guide.overlays,
+    shelf,
+    pictures,
+    textures: workspace.textures,
+    get unitsPerCm() {
+      return workspace.unitsPerCm;
+    },
+    artboard: workspace.artboardBox,
+    get selection() {
+      return selection.ids;
+    },
+    select: selection.select,
+    previews: moves.previews,
+    onOverlayChange(listener) {
+      const removers = [overlay.subscribe(listener), moves.onPreview(listener)];
+      return () => {
+        for (const remove of removers) remove();
+      };
+    },
+    reachable,
+    canDraw: () => drawing.activeLayer.visible && !drawing.activeLayer.locked,
+    strokeBegan: strokes.began,
+    strokeEnded: strokes.ended,
+    replaceStrokes: strokes.replace,
+    reshapeLive: strokes.nudge,
+    reshapeDone: strokes.nudgeEnded,
+    beginTransform: (ids: readonly Item[]) =>
+      moves.begin(
+        present(context, ids)
+          .filter(reachable)
+          .map(({ id }) => id),
+      ),
+    fontsArrived: texts.measureAgain,
+    moveGuide: (x, y, rotation) => guide.set({ originX: x * view.dpr, originY: y * view.dpr, rotation }),
+    colorPicked(r, g, b) {
+      brush.setColor(r, g, b, brush.alpha);
+      events.emit('colorPicked', { r, g, b });
+    },
+    emit: events.emit,
+    setToolMode,
+  };
+}

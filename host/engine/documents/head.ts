@@ -1,0 +1,33 @@
+/** All that a saved drawing has besides its items. */
+import type { Context } from '../context.ts';
+import { layersText } from '../document/layerList.ts';
+import { wireOf } from '../document/record.ts';
+import type { LayerNode } from '../model.ts';
+import type { ActiveBrush } from '../tools/activeBrush.ts';
+import type { GuideState } from '../workspace/guide.ts';
+import type { WorkspaceState } from '../workspace/workspace.ts';
+
+interface Parts {
+  context: Context;
+  workspace: WorkspaceState;
+  guide: GuideState;
+  brush: ActiveBrush;
+}
+
+/** `layerId` gives the ids under which the layers are saved. */
+export function describeDrawing({ context, workspace, guide, brush }: Parts, layerId: (layer: LayerNode) => number) {
+  const { drawing, selection, view } = context;
+  const { panX, panY, zoom, rotation } = view;
+  const { width, opacity, smoothness, color } = brush.state;
+  const records: object[] = JSON.parse(layersText(drawing, false));
+  return {
+    version: 3,
+    viewport: { panX, panY, zoom, rotation },
+    layers: records.map((record, index) => ({ ...record, id: layerId(drawing.layers[index]) })),
+    activeLayerId: layerId(drawing.activeLayer),
+    workspace: workspace.state,
+    brush: { id: brush.id, width, opacity, smoothness, color: [...color, brush.alpha] },
+    overlays: guide.overlays,
+    selectedWireIds: selection.nodes().map(wireOf),
+  };
+}

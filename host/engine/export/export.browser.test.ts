@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { difference, drag, openCanvas, pixelsOf } from '../testCanvas';
+
+let canvas: ReturnType<typeof openCanvas>;
+
+beforeEach(async () => {
+  canvas = openCanvas();
+  const { engine } = canvas;
+  engine.setDrawAndHoldEnabled!(false);
+  engine.setWidth(12);
+  await drag([60, 60], [120, 180], [200, 90], [320, 200]);
+});
+
+afterEach(() => canvas.close());
+
+const exported = (format: 0 | 1 | 2 | 3, region: 0 | 1 | 3 | 4, scale: number) =>
+  canvas.engine.exportDrawingAsync(format, region, 0, 0, 0, 0, 1, 0, 0, scale, 80, 0);
+
+test.each([
+  [0, 'image/png', 'the viewport', 0, 1.5],
+  [1, 'image/jpeg', 'everything', 1, 2],
+  [2, 'image/webp', 'everything', 1, 0.3],
+  [3, 'image/svg+xml', 'the artboard', 4, 1],
+] as const)('format %i is %s, and %s as large as told', async (format, mime, _name, region, scale) => {
+  const { engine } = canvas;
+  engine.setArtboardPreset(99);
+  engine.setArtboardCustomSize(333, 217);
+  engine.setArtboardEnabled(1);
+  const bytes = await exported(format, region, scale);
+  expect(engine.exportError!()).toBe('');
+  expect(engine.exportMime!()).toBe(mime);
+  const image = new Image();
+  image.src = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type: mime }));
+  await image.decode();
+  expect(`${image.naturalWidth},${image.naturalHeight}`).toBe(engine.exportPixelSize!(region, 0, 0, 0, 0, scale));
+});
+
+test('an SVG shows what the canvas shows, and markup in the drawing stays text', async () => {
+  const { engine } = canvas;
+  const mask = JSON.parse(engine.getBrushesJson()).find(({ name }: { name: string }) => name === 'Hard Mask');
+  engine.selectBrush(mask.id);
+  engine.setWidth(30);
+  await drag([40, 140], [200, 140], [340, 140]);
+  engine.addRichText('a &lt;script&gt; <b>b</b>', 60, 260, 24, 0.5, 0, 0, 1, '"><script>alert(1)</script>');
+  const svg = await exported(3, 0, 1);
+  const page = new DOMParser().parseFromString(new TextDecoder().decode(svg), 'image/svg+xml');
+  expect(page.querySelector('parsererror, script')).toBeNull();
+  expect(page.querySelectorAll('path').length).toBeGreaterThan(1);
+
+  engine.removeItem(engine.peekNextItemId() - 1);
+  const drawn = await exported(3, 0, 1);
+  expect(difference(await pixelsOf(drawn, 'image/svg+xml'), await pixelsOf(await exported(0, 0, 1)))).toBeLessThan(300);
+});
+
+test('a cancelled export gives nothing, and the next one is whole', async () => {
+  const { engine } = canvas;
+  const first = exported(0, 1, 8);
+  const second = exported(0, 0, 1);
+  await Promise.resolve();
+  engine.cancelExport!();
+  expect(await first).toHaveLength(0);
+  expect(engine.exportError!()).toBe('cancelled');
+  expect((await second).length).toBeGreaterThan(1000);
+  expect(engine.exportError!()).toBe('');
+});

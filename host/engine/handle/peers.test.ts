@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { listenedEngine } from '../testKit.ts';
+
+const points = (...xs: number[]) => JSON.stringify(xs.map((x) => ({ x, y: 0, p: 0.5 })));
+
+test("a peer's stroke grows, ends, takes its final look and is nudged", () => {
+  const { engine } = listenedEngine();
+  const content = (id: number) => {
+    const item = JSON.parse(engine.getItemWirePayload!(id));
+    return [item.brushId, item.brushState.width, item.points.map(({ x }: { x: number }) => x).join()];
+  };
+  engine.setRemoteApply!(true);
+  const id = engine.peerStrokeBegin!('wire', 'pen', '{"width":3}', '[]');
+  engine.peerStrokeAddPoints!('wire', points(1, 2));
+  engine.peerStrokeAddPoints!('wire', points(3));
+  expect(content(id)).toEqual(['pen', 3, '1,2,3']);
+  expect(engine.peerStrokeEnd!('wire', points(1, 2, 3, 4))).toBe(id);
+  engine.peerStrokeFinalize!(id, '{"brushId":"marker","width":9}', points(5, 6, 7));
+  expect(content(id)).toEqual(['marker', 9, '5,6,7']);
+  engine.peerStrokeReshape(id, 1, 0, points(60, 70));
+  expect(content(id)).toEqual(['marker', 9, '5,60,70']);
+  const late = engine.peerStrokeEnd!('unknown', points(8, 9));
+  expect(content(late)[2]).toBe('8,9');
+  expect(engine.peerStrokeEnd!('never begun', '')).toBe(0);
+});
+
+test('a text of a room is found by its wire id; both ways to write colours are read', () => {
+  const { engine } = listenedEngine();
+  const read = (id: number) => JSON.parse(engine.getItemWirePayload!(id));
+  engine.setRemoteApply!(true);
+  const id = engine.peerTextApply!('t-1', 'a\nb', 1, 2, 24, 255, 51, 0, 1, '');
+  expect(read(id)).toMatchObject({ html: 'a\nb', r: 1, g: 0.2, b: 0, a: 1 });
+  expect(engine.peerTextApply!('t-1', '<p>c<img src=x onerror=alert(1)></p>', 3, 4, 30, 1, 0.2, 0, 0.5, '')).toBe(id);
+  expect(read(id)).toMatchObject({ html: '<p>c</p>', x: 3, y: 4, fontSize: 30, r: 1, g: 0.2, a: 0.5 });
+  engine.peerTextRemove('t-1');
+  expect(engine.itemCount!()).toBe(0);
+});
