@@ -60,6 +60,11 @@ const rows: Row[] = [
     (e, { ids }) => [e.removeItem(ids.c), e.removeItem(ids.d)],
     ['itemRemoved c', 'itemRemoved group', 'itemRemoved d'],
   ],
+  [
+    'add one and remove another in one turn',
+    (e, { ids }) => [addStroke(e), e.removeItem(ids.a)],
+    ['itemAdded new0 strokeCopy', 'itemRemoved a', 'touch new0'],
+  ],
   ['set a place', (e, { ids }) => e.setItemPosition(ids.image, 1, 2), ['moved image']],
   ['flip', (e, { ids }) => e.flipItem(ids.a, 1, 0, 0), ['itemsFlipped', 'touch a']],
   ['to the front', (e, { ids }) => e.bringItemToFront(ids.a), ['itemReordered a 4', 'touch a']],

@@ -75,9 +75,7 @@ export function VynWebView({ ref, html, onWebMessage, ...view }: Props) {
 
   return (
     <View {...view}>
-      {page !== undefined && (
-        <iframe ref={frame} title="Web view" sandbox="allow-scripts" srcDoc={page} style={fill} />
-      )}
+      {page !== undefined && <iframe ref={frame} title="Web view" sandbox="allow-scripts" srcDoc={page} style={fill} />}
     </View>
   );
 }

@@ -1,4 +1,4 @@
-import type { BrushRecord, BrushState, Cu, Frac, Rad } from '#/native-package/engineTypes';
+import type { BrushRecord, Cu, Frac, Rad } from '#/native-package/engineTypes';
 
 /**
  * How a brush lays its ink. There is no code per brush, only these:
@@ -86,11 +86,6 @@ export const plainBrush: Brush = {
   nib: 1,
   nibAngle: 0,
 };
-
-/** The settings that are in force when a brush has just been picked; the colour is everybody's. */
-export function startState(brush: Brush, color: BrushState['color']): BrushState {
-  return { brushId: brush.id, width: brush.width, opacity: brush.opacity, smoothness: brush.smoothness, color };
-}
 
 /** How far the ink around a point of the path may reach, in half widths: a stamp's corners, and what scatters. */
 export function roomOf(brush: Brush): number {

@@ -7,6 +7,6 @@
  * - A point's speed is in canvas units per millisecond (NaN: taken from the distances).
  * - `BrushState.seed`, a whole number chosen at pen down, makes each dab of a scattering brush fall differently.
  */
-export { type Brush, startState } from './brush.ts';
+export type { Brush } from './brush.ts';
 export { createInker, type TippedInk, type TippedInker } from './inker.ts';
 export { createBrushShelf, type Shelf } from './shelf.ts';

@@ -46,7 +46,7 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
   const stroke = (brushId: string, given: unknown, points: Float64Array) =>
     newLeaf<StrokeNode>({ kind: 'stroke', ...look(brushId, given), points });
 
-  function text_(fields: TextFields): TextNode {
+  function writing(fields: TextFields): TextNode {
     const html = reduceRichText(fields.html);
     return newLeaf<TextNode>({ kind: 'text', ...fields, html, ...measurer.measure({ ...fields, html }) });
   }
@@ -76,7 +76,7 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
       case 'stroke':
         return stroke(text(item.brushId), item.brushState, readPoints(item.points));
       case 'text':
-        return text_({
+        return writing({
           html: text(item.html),
           x,
           y,
@@ -110,7 +110,7 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     }
   }
 
-  return { stroke, look, isEraser, text: text_, richText, image, read };
+  return { stroke, look, isEraser, text: writing, richText, image, read };
 }
 
 export function readParagraph(given: unknown): Paragraph | null {

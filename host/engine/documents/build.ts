@@ -19,16 +19,18 @@ function inOrder(siblings: Built[]): Built[] {
     last = number(built.element.order, last);
     return { built, key: last };
   });
-  keyed.sort((a, b) => (a.key === b.key ? 0 : a.key - b.key));
+  // Two without any order differ by NaN, which must count as none.
+  keyed.sort((a, b) => a.key - b.key || 0);
   return keyed.map(({ built }) => built);
 }
 
 /** Orders as given wherever they rise, so that a saved text stays as it is. */
-function number_(siblings: Built[]): Node[] {
-  let last = 0;
+function numbered(siblings: Built[]): Node[] {
+  let last = Number.NEGATIVE_INFINITY;
   return siblings.map(({ node, element }) => {
-    const given = number(element.order, 0);
-    last = given > last ? given : Math.floor(last) + 1;
+    const next = Number.isFinite(last) ? Math.floor(last) + 1 : 1;
+    const given = number(element.order, next);
+    last = given > last ? given : next;
     node.order = last;
     return node;
   });
@@ -79,7 +81,7 @@ export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: 
 
   for (const [node, list] of members) {
     const group = node as GroupNode;
-    group.children.push(...number_(inOrder(list)));
+    group.children.push(...numbered(inOrder(list)));
     for (const child of group.children) child.parent = group;
   }
 
@@ -92,7 +94,7 @@ export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: 
     if (list) list.push(entry);
     else layers.set(layer, [entry]);
   }
-  const tops = [...layers].flatMap(([layer, list]) => number_(inOrder(list)).map((node) => ({ node, layer })));
+  const tops = [...layers].flatMap(([layer, list]) => numbered(inOrder(list)).map((node) => ({ node, layer })));
   const made = built.filter(isMade);
   return { tops, made };
 }

@@ -56,7 +56,7 @@ export function createDocuments(
     return element;
   }
 
-  function readPieces({ pieces }: SavedDrawing): Element[] | null {
+  function readItems(pieces: ReadonlyMap<number, Piece>): Element[] | null {
     try {
       return [...pieces.values()].map(readPiece);
     } catch (error) {
@@ -80,6 +80,18 @@ export function createDocuments(
     }
   }
 
+  /** The saved items that are on the canvas no more. */
+  function takeGone({ items, stale }: Link): number[] {
+    const gone = stale.splice(0);
+    for (const id of drawing.edited) {
+      const lid = items.get(id);
+      if (lid === undefined || drawing.get(id)) continue;
+      gone.push(lid);
+      items.delete(id);
+    }
+    return gone;
+  }
+
   return {
     /** Throws on an unreadable text, and has changed nothing then. */
     applyText(items: string, layers: string): string {
@@ -91,7 +103,8 @@ export function createDocuments(
     /** "" when nothing readable is saved there. */
     applySaved(key: string, layers: string): string {
       const saved = savedDrawing(key);
-      const elements = saved && readPieces(saved);
+      const pieces = saved?.read();
+      const elements = pieces && readItems(pieces);
       if (!elements) return '';
       const wasEmpty = drawing.size === 0;
       const layerIds = readLayers(layers);
@@ -99,12 +112,12 @@ export function createDocuments(
       link = null;
       if (!wasEmpty) return reply;
 
-      const stale = new Set(saved.pieces.keys());
+      const stale = new Set(pieces.keys());
       const next: Link = { key, saved, items: new Map(), layers: new Map(), stale: [] };
       for (const [id, layer] of Object.entries(layerIds)) next.layers.set(layer, Number(id));
       drawing.edited.clear();
       for (const { node, element } of made) {
-        const piece = saved.pieces.get(element.lid as number)!;
+        const piece = pieces.get(element.lid as number)!;
         stale.delete(piece.lid);
         next.items.set(node.id, piece.lid);
         const stands = piece.order === node.order && next.layers.get(node.layer.id) === piece.layer;
@@ -123,21 +136,9 @@ export function createDocuments(
       const next: Link = known ?? { key, saved, items: new Map(), layers: new Map(), stale: [] };
       const changed = known ? [...drawing.edited].flatMap((id) => drawing.get(id) ?? []) : [...drawing.nodes()];
       nameAll(next, changed);
-      const gone = next.stale.splice(0);
-      if (known) {
-        for (const id of drawing.edited) {
-          const lid = known.items.get(id);
-          if (lid === undefined || drawing.get(id)) continue;
-          gone.push(lid);
-          known.items.delete(id);
-        }
-      } else if (saved) {
-        const kept = new Set(next.items.values());
-        gone.push(...[...saved.pieces.keys()].filter((lid) => !kept.has(lid)));
-      }
       const text = JSON.stringify(head((layer) => next.layers.get(layer.id)!));
       const pieces = changed.map((node) => pieceOf(node, next));
-      next.saved = saveDrawing(key, text, pieces, gone);
+      next.saved = saveDrawing(key, text, pieces, known ? takeGone(known) : undefined);
       rows.delete(`text:${key}`);
       drawing.edited.clear();
       link = next;

@@ -60,10 +60,15 @@ function presence(context: Context, all: readonly Node[], taken: Taken): Change 
     return true;
   };
   const items = all.flatMap((node) => [...withMembers(node)].map(({ id }) => id));
-  return { items, name: 'presence', undo: restore, redo: remove };
+  return { items, undo: restore, redo: remove };
 }
 
-const reversed = (change: Change): Change => ({ ...change, undo: change.redo, redo: change.undo });
+const addition = (removal: Change): Change => ({
+  ...removal,
+  name: 'addition',
+  undo: removal.redo,
+  redo: removal.undo,
+});
 
 /** Gives a new node its owner. */
 export function own({ mode }: Context, node: Node) {
@@ -82,7 +87,7 @@ export function addNodes(context: Context, nodes: readonly { node: Node; place: 
   if (nodes.length === 1) insertAll();
   else drawing.batch(insertAll);
   const added = nodes.map(({ node }) => node);
-  if (isUndoable(context)) context.history.record(reversed(presence(context, added, [])));
+  if (isUndoable(context)) context.history.record(addition(presence(context, added, [])));
   reportCome(context, added, byPen);
 }
 
@@ -97,6 +102,8 @@ export function removeNodes(context: Context, nodes: readonly Node[], silent = f
   if (isUndoable(context)) context.history.record(presence(context, nodes, taken));
   if (silent) return;
   reportTaken(context, taken);
+  // Whoever counts items would miss those that came before in the same step.
+  reportTouched(context, present(context, context.history.addedThisTurn()));
   context.selection.dropMissing();
 }
 

@@ -57,7 +57,7 @@ export function createTexts(context: Context) {
       if (before === html || !isUndoable(context)) return;
       // Typing goes on in the step that made the text or changed it last.
       const change = valueChange(id, 'html', before, html, (next) => retype(id, next));
-      const writes = ({ name }: Change) => name === 'html' || name === 'presence';
+      const writes = ({ name }: Change) => name === 'html' || name === 'addition';
       if (!history.amend(change, writes)) history.record(change);
     },
 

@@ -136,6 +136,7 @@ export function createHistory() {
     endEdit(item: Item) {
       edits.delete(item);
     },
+    addedThisTurn: () => turn?.changes.flatMap(({ name, items }) => (name === 'addition' ? items : [])) ?? [],
     isEditing: (item: Item) => edits.has(item),
     undo: () => run(done, undone, true),
     redo: () => run(undone, done, false),

@@ -4,7 +4,7 @@ import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type Str
 import { drawText } from '../text/draw.ts';
 import type { Pictures } from './pictures.ts';
 
-type BoxedLeaf = Exclude<Leaf, StrokeNode>;
+export type BoxedLeaf = Exclude<Leaf, StrokeNode>;
 
 export interface Placement {
   centerX: number;

@@ -1,11 +1,15 @@
 /** Decoded pictures of image and SVG items. Decoding takes a moment: the item is drawn again when it is done. */
+import { pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 
 /** Larger pictures are kept at this many pixels a side, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
+/** Under a filter an SVG becomes pixels, so many on its longer side. */
+const FILTERED_SVG = 1536;
 
 interface Entry {
   picture: CanvasImageSource | null;
+  /** Drawn as empty boxes so far. */
   waiting: Set<ImageNode>;
 }
 
@@ -16,37 +20,36 @@ const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
 const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
 
-/** SVG has no signature bytes; without its type the browser refuses to decode it. */
-function typeOf(bytes: Uint8Array): string {
-  const start = new TextDecoder().decode(bytes.subarray(0, 256)).trimStart();
-  return start.startsWith('<') ? 'image/svg+xml' : '';
-}
+const isSvg = (bytes: Uint8Array) => new TextDecoder().decode(bytes.subarray(0, 256)).trimStart().startsWith('<');
 
-async function decode(blob: Blob): Promise<CanvasImageSource> {
-  const address = URL.createObjectURL(blob);
+/** Drawn as an image, an SVG is sharp at every size, and nothing in it runs. */
+async function decodeSvg(text: BlobPart): Promise<CanvasImageSource> {
+  const address = URL.createObjectURL(new Blob([text], { type: 'image/svg+xml' }));
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
-    // An SVG stays what it is and is sharp at every size.
-    if (blob.type === 'image/svg+xml') return image;
-    const longest = Math.max(image.naturalWidth, image.naturalHeight);
-    const shrink = Math.min(1, LONGEST_SIDE / longest);
-    return await createImageBitmap(image, {
-      resizeWidth: Math.max(1, Math.round(image.naturalWidth * shrink)),
-      resizeHeight: Math.max(1, Math.round(image.naturalHeight * shrink)),
-      resizeQuality: 'high',
-    });
+    return image;
   } finally {
     URL.revokeObjectURL(address);
   }
 }
 
+function decode(bytes: Uint8Array<ArrayBuffer>): Promise<CanvasImageSource> {
+  if (isSvg(bytes)) return decodeSvg(bytes);
+  const size = pictureSize(bytes);
+  const shrink = size ? LONGEST_SIDE / Math.max(size.width, size.height) : 1;
+  const options: ImageBitmapOptions =
+    shrink < 1 ? { resizeWidth: Math.max(1, Math.round(size!.width * shrink)), resizeQuality: 'high' } : {};
+  return createImageBitmap(new Blob([bytes]), options);
+}
+
 function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource {
   const { width, height } = picture as { width: number; height: number };
+  const grown = picture instanceof HTMLImageElement ? FILTERED_SVG / Math.max(width, height, 1) : 1;
   const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, width);
-  canvas.height = Math.max(1, height);
+  canvas.width = Math.max(1, Math.round(width * grown));
+  canvas.height = Math.max(1, Math.round(height * grown));
   const context = canvas.getContext('2d')!;
   context.filter = FILTERS[filter] ?? 'none';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
@@ -72,20 +75,24 @@ export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<
   async function load(entry: Entry, node: ImageNode) {
     try {
       const bytes = node.svg ? null : await bytesOf(node.src);
-      const blob = node.svg
-        ? new Blob([node.svg], { type: 'image/svg+xml' })
-        : bytes && new Blob([bytes as Uint8Array<ArrayBuffer>], { type: typeOf(bytes) });
-      if (blob) entry.picture = await decode(blob);
+      if (node.svg) entry.picture = await decodeSvg(node.svg);
+      else if (bytes) entry.picture = await decode(bytes as Uint8Array<ArrayBuffer>);
     } catch {
       // Not a picture, or out of reach: the item stays an empty box.
     }
     if (entry.picture && node.filter) entry.picture = filtered(entry.picture, node.filter);
-    if (entry.picture) onDecoded(entry.waiting);
+    if (!entry.picture) return;
+    onDecoded(entry.waiting);
     entry.waiting.clear();
   }
 
   const stop = shelf.onChange((src) => {
-    for (const key of [...entries.keys()]) if (key.slice(2) === src) entries.delete(key);
+    for (const [key, entry] of [...entries]) {
+      if (key.slice(2) !== src) continue;
+      entries.delete(key);
+      // Items that waited in vain ask again when they are drawn.
+      onDecoded(entry.waiting);
+    }
   });
 
   return {

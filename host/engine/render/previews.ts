@@ -1,9 +1,10 @@
 /** Items under a running transform: taken out of the pictures, and drawn where they go. */
 import type { Item } from '#/native-package/engineTypes';
-import { isEmpty, join, NO_BOX, transformPoint } from '../document/geometry.ts';
+import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
+import { comparePainting } from '../document/order.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
 import { applyFrame, createPicture, type Frame } from './frame.ts';
-import { type PaintLeaf, placementOf } from './leaves.ts';
+import { type BoxedLeaf, type PaintLeaf, placementOf } from './leaves.ts';
 import type { Screen } from './screen.ts';
 import { type Extra, leavesOf } from './sheet.ts';
 
@@ -14,12 +15,25 @@ interface Moving {
 
 /** Strokes that move together are painted once and then moved as one picture, at most this large a side. */
 const LARGEST = 4096;
+/** So many items are drawn one by one in their right order while they move. */
+const FEW = 60;
 
 function multiply(context: CanvasRenderingContext2D, { cx, cy, tx, ty, sx, sy, rotation }: Transform) {
   context.translate(cx + tx, cy + ty);
   context.rotate(rotation);
   context.scale(sx, sy);
   context.translate(-cx, -cy);
+}
+
+/** Of the item's bounds, one after the other round it, where they are now. */
+function cornersOf({ leaf, transform }: Moving): Vec[] {
+  const { minX, minY, maxX, maxY } = leaf.bounds;
+  return [
+    transformPoint(transform, minX, minY),
+    transformPoint(transform, maxX, minY),
+    transformPoint(transform, maxX, maxY),
+    transformPoint(transform, minX, maxY),
+  ];
 }
 
 export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen, lifted: Set<Item>) {
@@ -43,7 +57,59 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     return made;
   }
 
-  function paint(context: CanvasRenderingContext2D, at: Frame, layer: LayerNode, moving: readonly Moving[]) {
+  function paintBoxed(context: CanvasRenderingContext2D, at: Frame, leaf: BoxedLeaf, transform: Transform) {
+    const place = placementOf(leaf);
+    const center = transformPoint(transform, place.centerX, place.centerY);
+    // Letters are never squeezed: a text takes the mean of both scales.
+    const growth = Math.sqrt(transform.sx * transform.sy);
+    const [sx, sy] = leaf.kind === 'image' ? [transform.sx, transform.sy] : [growth, growth];
+    applyFrame(context, at);
+    paintLeaf(context, leaf, at.scale, {
+      centerX: center.x,
+      centerY: center.y,
+      width: place.width * sx,
+      height: place.height * sy,
+      rotation: place.rotation + transform.rotation,
+    });
+  }
+
+  function paintStrokes(context: CanvasRenderingContext2D, at: Frame, leaves: readonly Leaf[], transform: Transform) {
+    const made = pictureOf(`${leaves[0].id} ${leaves.length}`, leaves);
+    if (!made) return;
+    context.save();
+    applyFrame(context, at);
+    multiply(context, transform);
+    context.scale(1 / made.frame.scale, 1 / made.frame.scale);
+    context.drawImage(made.picture.canvas, -made.frame.x, -made.frame.y);
+    context.restore();
+  }
+
+  /** In painting order, with `above`: what stands still over something that moves. */
+  function paintInOrder(context: CanvasRenderingContext2D, at: Frame, moving: readonly Moving[], above: Leaf[]) {
+    const transforms = new Map(moving.map(({ leaf, transform }) => [leaf, transform]));
+    const covered = new Path2D();
+    for (const each of moving) {
+      const [a, b, c, d] = cornersOf(each);
+      covered.moveTo(a.x, a.y);
+      for (const { x, y } of [b, c, d]) covered.lineTo(x, y);
+      covered.closePath();
+    }
+    for (const leaf of [...transforms.keys(), ...above].sort(comparePainting)) {
+      const transform = transforms.get(leaf);
+      if (!transform) {
+        context.save();
+        applyFrame(context, at);
+        // The picture below shows it already: beside what moves, see-through ink would lie there twice.
+        context.clip(covered);
+        paintLeaf(context, leaf, at.scale);
+        context.restore();
+      } else if (leaf.kind === 'stroke') paintStrokes(context, at, [leaf], transform);
+      else paintBoxed(context, at, leaf, transform);
+    }
+  }
+
+  /** On top of the layer, which is near enough where much moves. */
+  function paintOnTop(context: CanvasRenderingContext2D, at: Frame, moving: readonly Moving[]) {
     // What moves together has the very same transform.
     const strokes = new Map<Transform, Leaf[]>();
     for (const { leaf, transform } of moving) {
@@ -52,53 +118,40 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
       if (together) together.push(leaf);
       else strokes.set(transform, [leaf]);
     }
-    for (const [transform, leaves] of strokes) {
-      const made = pictureOf(`${layer.id} ${leaves[0].id} ${leaves.length}`, leaves);
-      if (!made) continue;
-      context.save();
-      applyFrame(context, at);
-      multiply(context, transform);
-      context.scale(1 / made.frame.scale, 1 / made.frame.scale);
-      context.drawImage(made.picture.canvas, -made.frame.x, -made.frame.y);
-      context.restore();
-    }
-    for (const { leaf, transform } of moving) {
-      if (leaf.kind === 'stroke') continue;
-      const place = placementOf(leaf);
-      const center = transformPoint(transform, place.centerX, place.centerY);
-      // Letters are never squeezed: a text takes the mean of both scales.
-      const growth = Math.sqrt(transform.sx * transform.sy);
-      const [sx, sy] = leaf.kind === 'image' ? [transform.sx, transform.sy] : [growth, growth];
-      applyFrame(context, at);
-      paintLeaf(context, leaf, at.scale, {
-        centerX: center.x,
-        centerY: center.y,
-        width: place.width * sx,
-        height: place.height * sy,
-        rotation: place.rotation + transform.rotation,
-      });
-    }
+    for (const [transform, leaves] of strokes) paintStrokes(context, at, leaves, transform);
+    for (const { leaf, transform } of moving) if (leaf.kind !== 'stroke') paintBoxed(context, at, leaf, transform);
+  }
+
+  function extraFor(layer: LayerNode, moving: readonly Moving[]): Extra {
+    const lowest = moving.map(({ leaf }) => leaf).reduce((low, leaf) => (comparePainting(leaf, low) < 0 ? leaf : low));
+    const still = (leaf: Leaf) => leaf.layer === layer && !lifted.has(leaf.id) && comparePainting(leaf, lowest) > 0;
+    const above = moving.length > FEW ? [] : core.content.search(reachOf(moving)).filter(still);
+    const inOrder = above.length > 0 && above.length <= FEW;
+    return {
+      layer,
+      // An eraser above goes on erasing what moves below it.
+      erases: inOrder && above.some((leaf) => leaf.kind === 'stroke' && leaf.isEraser),
+      paint(context, x, y) {
+        const { scale, rotation } = screen.frame;
+        const at = { x, y, scale, rotation };
+        if (inOrder) paintInOrder(context, at, moving, above);
+        else paintOnTop(context, at, moving);
+      },
+    };
   }
 
   /** Where everything that moves is now, so that the next frame draws that part anew. */
   function reachOf(moving: readonly Moving[]): Box {
-    return moving.reduce((all: Box, { leaf, transform }) => {
-      const { minX, minY, maxX, maxY } = leaf.bounds;
-      const corners = [
-        [minX, minY],
-        [maxX, minY],
-        [minX, maxY],
-        [maxX, maxY],
-      ].map(([x, y]) => transformPoint(transform, x, y));
-      const xs = corners.map(({ x }) => x);
-      const ys = corners.map(({ y }) => y);
-      return join(all, {
-        minX: Math.min(...xs),
-        minY: Math.min(...ys),
-        maxX: Math.max(...xs),
-        maxY: Math.max(...ys),
-      });
-    }, NO_BOX);
+    const box = { ...NO_BOX };
+    for (const each of moving) {
+      for (const { x, y } of cornersOf(each)) {
+        box.minX = Math.min(box.minX, x);
+        box.minY = Math.min(box.minY, y);
+        box.maxX = Math.max(box.maxX, x);
+        box.maxY = Math.max(box.maxY, y);
+      }
+    }
+    return box;
   }
 
   let before: Box = NO_BOX;
@@ -133,14 +186,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
         screen.releaseExtras('moving');
         return;
       }
-      const extras: Extra[] = [...moving].map(([layer, list]) => ({
-        layer,
-        erases: false,
-        paint: (context, x, y) => {
-          const { scale, rotation } = screen.frame;
-          paint(context, { x, y, scale, rotation }, layer, list);
-        },
-      }));
+      const extras = [...moving].map(([layer, list]) => extraFor(layer, list));
       const reach = [...moving.values()].map(reachOf).reduce(join, NO_BOX);
       const touched = join(before, reach);
       before = reach;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { keepInMemoryOnly, openDurable } from '../../durable.ts';
 import { PIECES, textOf } from './killedWriter.ts';
 import type { Row } from './rows.ts';
-import type { Piece } from './savedDrawings.ts';
+import { drawingsIn } from './savedDrawings.ts';
 
 const KILLS = 15;
 
@@ -25,12 +25,13 @@ test('whoever is killed while writing leaves every text and drawing whole', asyn
     const rows = new Map((await openDurable<Row>('engine')).entries());
     keepInMemoryOnly();
     if (rows.size === 0) continue;
-    const round = Number(rows.get('head:drawing'));
+    const saved = drawingsIn([...rows]).get('drawing')!;
+    const round = Number(saved.head);
     expect(rows.get('text:first')).toBe(textOf(round));
     expect(rows.get('text:last')).toBe(textOf(round));
-    const pieces = [...rows].filter(([key]) => key.startsWith('item:')).map(([, row]) => (row as Piece).start);
-    expect(pieces).toHaveLength(PIECES);
-    expect(new Set(pieces)).toEqual(new Set([textOf(round).slice(0, 500)]));
+    const starts = [...saved.read().values()].map(({ start }) => start);
+    expect(starts).toHaveLength(PIECES);
+    expect(new Set(starts)).toEqual(new Set([textOf(round).slice(0, 500)]));
     expect(round).toBeGreaterThanOrEqual(reached);
     reached = round;
   }

@@ -21,7 +21,7 @@ if (window.name === 'killed writer') {
       start: text,
       points: '',
     }));
-    saveDrawing('drawing', String(round), pieces, []);
+    saveDrawing('drawing', String(round), pieces, round % 5 ? [] : undefined);
     keyValue.set('last', textOf(round));
     setTimeout(write, round % 3);
   };

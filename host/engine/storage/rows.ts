@@ -5,7 +5,7 @@
 import { type Durable, openDurable } from '../../durable.ts';
 import type { Piece } from './savedDrawings.ts';
 
-export type Row = string | Uint8Array | Piece;
+export type Row = string | Uint8Array | Piece | null;
 
 /** Another attempt after the browser refused a write, for instance because its disk is full. */
 const RETRY_MS = 1000;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createEngine } from '../createEngine.ts';
-import { addStroke, endOfTurn } from '../testKit.ts';
+import { addStroke, createRandom, endOfTurn, idsOf } from '../testKit.ts';
 import { openEngineStore, rows } from './rows.ts';
 
 const KEY = 'drawing:a';
@@ -30,13 +30,14 @@ test('a drawing comes back whole, and saving writes only what is new', async () 
   engine.setItemLocked(text, 1);
   engine.selectionAddItem(first);
   engine.selectionAddItem(second);
-  engine.groupSelectedItems();
+  engine.sendItemToBack(engine.groupSelectedItems());
+  engine.sendItemToBack(addStroke(engine, 200));
   engine.saveDocumentToKv!(KEY);
 
   const again = open();
   expect(contentOf(again.engine.getAllStrokesPayload!())).toEqual(contentOf(engine.getAllStrokesPayload!()));
   expect(again.head.selectedWireIds).toHaveLength(1);
-  expect(contentOf(JSON.parse((await engine.kvGet!(KEY))!).itemsPayloadJson)).toHaveLength(4);
+  expect(contentOf(JSON.parse((await engine.kvGet!(KEY))!).itemsPayloadJson)).toHaveLength(5);
 
   const write = vi.spyOn(rows, 'set');
   const written = () => write.mock.calls.splice(0).length;
@@ -45,9 +46,28 @@ test('a drawing comes back whole, and saving writes only what is new', async () 
   expect(written()).toBe(2);
   again.engine.removeItem(again.ids[`host-init-${text}`]);
   again.engine.saveDocumentToKv!(KEY);
-  expect(written()).toBe(1);
+  expect(written()).toBe(2);
   write.mockRestore();
   expect(contentOf(open().engine.getAllStrokesPayload!())).toEqual(contentOf(again.engine.getAllStrokesPayload!()));
+});
+
+test('a drawing that is changed a thousand times stays right and takes few rows', async () => {
+  const random = createRandom(3);
+  let engine = createEngine();
+  for (let save = 0; save < 60; save++) {
+    for (let i = 0; i < 30; i++) {
+      const ids = idsOf(engine);
+      if (ids.length > 100 || random.below(3) === 0) engine.removeItem(random.pick(ids));
+      else if (random.below(2)) addStroke(engine, random.below(500));
+      else engine.setItemOpacity(random.pick(ids), random.below(100) / 100);
+    }
+    engine.saveDocumentToKv!('drawing:long');
+    if (save % 7 > 0) continue;
+    const again = open('drawing:long').engine;
+    expect(contentOf(again.getAllStrokesPayload!())).toEqual(contentOf(engine.getAllStrokesPayload!()));
+    engine = again;
+  }
+  expect(rows.entries().filter(([name]) => name.includes('drawing:long')).length).toBeLessThan(250);
 });
 
 test('a text under the same key takes the place of a saved drawing, and back', async () => {

@@ -22,6 +22,3 @@ export interface CollabHub {
   textFinalized(textId: string, text: WireText): Promise<unknown>;
   textRemoved(textId: string): Promise<unknown>;
 }
-
-/** Null outside a room, and so always: there are no rooms yet. */
-export const getCollabHub = (): CollabHub | null => null;

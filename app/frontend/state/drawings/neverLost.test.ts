@@ -3,7 +3,13 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 
 /** What outlives the app. */
-const disk = vi.hoisted(() => ({ rows: new Map<string, Map<string, unknown>>(), refuses: false, slowness: 0, textsOnly: false, run: 0 }));
+const disk = vi.hoisted(() => ({
+  rows: new Map<string, Map<string, unknown>>(),
+  refuses: false,
+  slowness: 0,
+  textsOnly: false,
+  run: 0,
+}));
 
 vi.mock('../../../../host/durable.ts', () => ({
   /** Answers from memory, and writes all that is new together a little later, when the device takes it. */
@@ -222,6 +228,11 @@ class Past {
     const allowed = states.slice(Math.max(0, kept)).map(({ shown }) => shown);
     return kept < 0 ? [EMPTY, ...allowed] : allowed;
   }
+  /** The items that were there all the time. */
+  lasting(id: string) {
+    const [first = [], ...others] = this.allowed(id).map((shown) => shown.match(/"id":"[^"]+"/g) ?? []);
+    return first.filter((item) => others.every((items) => items.includes(item)));
+  }
 }
 
 const itemIds = (engine: VynEngine) =>
@@ -288,7 +299,15 @@ async function live(seed: number) {
   };
   const check = (id: string, when: string) => {
     if (past.mayBeGone(id) && !app.ids().includes(id)) return;
-    expect(past.allowed(id), `seed ${seed}: drawing ${id} after ${when}`).toContain(app.shown());
+    const shown = app.shown();
+    const where = `seed ${seed}: drawing ${id} after ${when}`;
+    // An engine that takes its memory along leaves what was copied of it, some of it newer than the rest.
+    if (when === 'crash')
+      expect(
+        past.lasting(id).filter((item) => !shown.includes(item)),
+        where,
+      ).toEqual([]);
+    else expect(past.allowed(id), where).toContain(shown);
   };
 
   const interruptions = Array.from({ length: 1 + random(3) }, () => INTERRUPTIONS[random(INTERRUPTIONS.length)]!);

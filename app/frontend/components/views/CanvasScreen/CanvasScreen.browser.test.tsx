@@ -1,10 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { type EngineHolder, EngineProvider, useEngine, VynKeyboardProvider } from '#/native-package';
+import { drawingStore } from '#/state/drawingStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
+import { phone } from '../../../../../host/driver';
+import { createEngine } from '../../../../../host/engine/createEngine';
+import { finger } from '../../../../../host/views/testFinger';
 import { CanvasScreen } from './CanvasScreen';
 
 let holder: EngineHolder;
@@ -15,8 +19,8 @@ function Probe() {
   return null;
 }
 
-beforeEach(async () => {
-  await render(
+const openScreen = () =>
+  render(
     <StyleProvider config={appStyleConfig}>
       <VynKeyboardProvider>
         <EngineProvider>
@@ -28,20 +32,72 @@ beforeEach(async () => {
       </VynKeyboardProvider>
     </StyleProvider>,
   );
-});
 afterEach(cleanup);
 
 const veil = page.getByText('Recovering canvas…');
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const texts = () =>
+  JSON.parse(engine().getAllStrokesPayload!()).flatMap(
+    ({ html }: { html?: string }) => html?.replace(/<[^>]*>/g, '') ?? [],
+  );
 
-test('writes on the canvas', async () => {
+test('takes no ink until the stored drawing is there, and shows it again on the next engine', async () => {
+  let storageAnswers = () => {};
+  const storage = new Promise<void>((done) => {
+    storageAnswers = done;
+  });
+  vi.spyOn(drawingStore, 'whenHydrated').mockReturnValueOnce(storage);
+  await openScreen();
+  await expect.element(page.getByRole('status')).toBeVisible();
+  await expect.poll(engine).toBeTruthy();
+  await finger.tap(100, 100);
+  expect(engine().itemCount!()).toBe(0);
+
+  storageAnswers();
+  await expect.element(veil).not.toBeInTheDocument();
+  await finger.tap(100, 100);
+  expect(engine().itemCount!()).toBe(1);
+
+  const first = engine();
+  await cleanup();
+  await openScreen();
+  await expect.poll(() => engine() !== first && engine()?.itemCount!()).toBe(1);
+});
+
+test('a canvas that fails starts again, and gives up the third time', async () => {
+  const blind = createEngine();
+  blind.initGLES = () => false;
+  phone.answer('VynEngine', 'create', blind, 2);
+  await openScreen();
+  await expect.element(veil).not.toBeInTheDocument();
+  expect(engine().itemCount!()).toBe(1);
+  await cleanup();
+
+  const before = phone.calls('VynEngine', 'create').length;
+  phone.answer('VynEngine', 'create', new Error('Out of memory'));
+  await openScreen();
+  await expect.element(page.getByText("Canvas couldn't recover. Restart the app to continue.")).toBeVisible();
+  expect(phone.calls('VynEngine', 'create').length - before).toBe(3);
+  phone.answer('VynEngine', 'create', undefined);
+});
+
+test('texts are written, opened again untouched, and changed', async () => {
+  await openScreen();
   await expect.element(veil).not.toBeInTheDocument();
   engine().setToolMode(1);
   await expect.element(page.getByText('Tap to place text')).toBeVisible();
-  await userEvent.click(document.querySelector('canvas')!, { position: { x: 100, y: 100 }, force: true });
-  await new Promise((r) => setTimeout(r, 1500));
-  await page.screenshot({ path: '/tmp/vyn/canvas/t1.png' });
+  await finger.tap(60, 200);
+  await expect.element(button('Send')).toBeDisabled();
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   await userEvent.keyboard('Hello');
-  await new Promise((r) => setTimeout(r, 500));
-  await page.screenshot({ path: '/tmp/vyn/canvas/t2.png' });
-  console.log(engine().getAllStrokesPayload!());
+  await expect.poll(texts).toEqual(['Hello']);
+  await button('Send').click();
+  await expect.element(button('Send')).not.toBeInTheDocument();
+
+  engine().setToolMode(1);
+  await finger.tap(80, 230);
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  expect(texts()).toEqual(['Hello']);
+  await userEvent.keyboard('{Control>}a{/Control}Bye');
+  await expect.poll(texts).toEqual(['Bye']);
 });

@@ -1,7 +1,9 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
+import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
+import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
 import { EngineSync } from '#/components/views/SettingsPanel/EngineSync';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
@@ -17,12 +19,12 @@ import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
 import { puckStore } from '#/state/puckStore';
 import { cbtSittingHoldsPanel, MEASURE_OPEN } from '#/state/sidebarDock';
-import { DIALOG_ASSETS, PUCK_CORNER } from '#/state/uiSlots';
+import { DIALOG_ASSETS, DIALOG_EXPORT, PUCK_CORNER } from '#/state/uiSlots';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
 import { CanvasNote } from './CanvasNote';
-import { placeImage, toggleGuide } from './drawingActions';
-import { startFollowing, useIsFollowing, useRoomPanels } from './followMode';
+import { placeImage, saveDrawingAs, toggleGuide } from './drawingActions';
+import { startFollowing, useRoomPanels } from './followMode';
 import { PasteMenu } from './PasteMenu';
 import { closePanels, togglePanel } from './panels';
 import { CanvasFailure, StartVeil } from './StartVeil';
@@ -79,7 +81,7 @@ function Canvas() {
   useStartNotices();
   useDrawingAutosave(holder.ref);
   useRoomPanels(getEngine);
-  const isFollowing = useIsFollowing();
+  const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));
   useEffect(() => {
     if (isFollowing) startFollowing(getEngine(), () => getToolMode() === TOOL_TEXT && text.tool.cancel());
   }, [isFollowing, getEngine, getToolMode, text.tool]);
@@ -109,6 +111,7 @@ function Canvas() {
         {unrecoverable !== null && <CanvasFailure />}
       </View>
 
+      <MenuDropdown onShareVyn={() => void saveDrawingAs(getEngine())} followLock={isFollowing} />
       <ToolContextActions
         toolMode={toolMode}
         onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
@@ -130,6 +133,7 @@ function Canvas() {
         onClose={() => setVynValue(DIALOG_ASSETS, 0)}
         onPickImage={({ uri }) => void placeImage(getEngine(), uri)}
       />
+      <ExportDialog openBind={DIALOG_EXPORT} onClose={() => setVynValue(DIALOG_EXPORT, 0)} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <EngineSync />
 

@@ -21,11 +21,6 @@ export function startFollowing(engine: VynEngine | null, cancelText: () => void)
   engine?.selectionClear();
 }
 
-/** Whether this device follows someone's view in a room. */
-export function useIsFollowing(): boolean {
-  return useCollabStore((room) => 'followingUserId' in room && Boolean(room.followingUserId));
-}
-
 /** A room's panels close when it is left; one that is opened to join a room stays. */
 export function useRoomPanels(getEngine: () => VynEngine | null) {
   const inRoom = useCollabStore((room) => room.isInRoom);

@@ -1,8 +1,9 @@
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
-import { getCollabHub } from '#/lib/collab/hub';
+import type { CollabHub } from '#/lib/collab/hub';
 import { getRichTextSource } from '#/lib/richTextSources';
 import { useVynJsonState, type VynEngine } from '#/native-package';
+import { useCollab } from '#/state/CollabProvider';
 import { editKeyOf, isEditing, TextTool } from './textTool';
 
 /** The text tool of the mounted canvas, and what its editor is to show. */
@@ -12,11 +13,13 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
     null,
   );
   const [target, setTarget] = useVynJsonState<number | null>('screen:Canvas:editTarget', null);
+  const hub = useRef<CollabHub | null>(null);
+  hub.current = useCollab().hub;
   const [tool] = useState(
     () =>
       new TextTool({
         getEngine,
-        getHub: getCollabHub,
+        getHub: () => hub.current,
         showEdit: (edit) => {
           setAt(edit.at);
           setTarget(edit.target);

@@ -64,14 +64,14 @@ test('a turned ring answers where its entries are now, and renders nothing on th
   const { at, renders } = await renderPuck({ initialCorner: 'bl', onTool });
   const before = renders.count;
   await mouse.drag(at(83, 0), at(83, 340), at(83, 315), at(83, 290), at(83, 270));
-  await finger.drag(at(42, 0), at(42, 340), at(42, 315), at(42, 290), at(42, 270));
+  await finger.drag(at(42, 270), at(42, 290), at(42, 315), at(42, 340), at(42, 0));
   expect(renders.count).toBe(before);
   expect(onTool).not.toHaveBeenCalled();
 
-  // A quarter back: what stood to the right now stands on top.
+  // The tools have gone a quarter back, the modes a quarter on.
   await click(at(83, 270));
   expect(onTool).toHaveBeenCalledExactlyOnceWith('select');
-  await click(at(42, 220));
+  await click(at(42, 0));
   await expect.poll(() => puckStore.get('mode')).toBe('draw');
 });
 

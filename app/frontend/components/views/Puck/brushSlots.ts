@@ -13,6 +13,17 @@ export const PUCK_COLOR = '__ccVynColor';
 export const configOf = (slot: PuckSlot | undefined): BrushMemory | undefined =>
   slot?.brushId ? slot.memory[slot.brushId] : undefined;
 
+const short = (name: string) => (name.length > 9 ? `${name.slice(0, 8).trimEnd()}…` : name);
+
+/** What the ring calls a slot: by its brush, or by the kind of eraser it holds. */
+export function slotLabel(n: number, slot: PuckSlot | undefined): string {
+  const held = configOf(slot)?.name;
+  if (n !== ERASER_SLOT) return held === undefined ? `Brush ${n + 1}` : short(held);
+  if (held === undefined) return 'Eraser';
+  if (/slice/i.test(held)) return 'Slice';
+  return /soft/i.test(held) ? 'Soft' : 'Hard';
+}
+
 const selectedConfig = () => configOf(puckStore.get('slots')[puckStore.get('selectedSlot')]);
 
 function changeSlot(n: number, change: (slot: PuckSlot) => PuckSlot) {

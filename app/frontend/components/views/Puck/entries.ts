@@ -13,7 +13,7 @@ import { __iconData as peopleIcon } from 'lucide-react-native/icons/users';
 import { __iconData as toolsIcon } from 'lucide-react-native/icons/wrench';
 import type { IconData } from '#/components/ui/Icon';
 import type { PuckSlot } from '#/state/puckStore';
-import { configOf, ERASER_SLOT } from './brushSlots';
+import { configOf, ERASER_SLOT, slotLabel } from './brushSlots';
 
 export interface RingEntry {
   key: string;
@@ -46,26 +46,12 @@ export const TOOL_ENTRIES: readonly RingEntry[] = [
 ];
 export const toolIndexOf = (key: string) => TOOL_ENTRIES.findIndex((entry) => entry.key === key);
 
-const short = (name: string) => (name.length > 9 ? `${name.slice(0, 8).trimEnd()}…` : name);
-
-const eraserLabel = (brush: string) => {
-  const name = brush.toLowerCase();
-  if (name.includes('slice')) return 'Slice';
-  return name.includes('soft') ? 'Soft' : 'Hard';
-};
-
 /** The ring's entries while drawing: what each slot holds. */
 export const drawEntries = (slots: readonly PuckSlot[]): RingEntry[] => [
   ...Array.from({ length: ERASER_SLOT }, (_, n) => {
-    const held = configOf(slots[n]);
-    const key = `brush${n + 1}`;
-    if (!held) return { key, label: `Brush ${n + 1}`, icon: plusIcon, upright: true };
-    return { key, label: short(held.name), icon: brushIcon };
+    const entry = { key: `brush${n + 1}`, label: slotLabel(n, slots[n]) };
+    return configOf(slots[n]) ? { ...entry, icon: brushIcon } : { ...entry, icon: plusIcon, upright: true };
   }),
-  {
-    key: 'eraser',
-    label: configOf(slots[ERASER_SLOT]) ? eraserLabel(configOf(slots[ERASER_SLOT])!.name) : 'Eraser',
-    icon: eraserIcon,
-  },
+  { key: 'eraser', label: slotLabel(ERASER_SLOT, slots[ERASER_SLOT]), icon: eraserIcon },
   ...HISTORY,
 ];

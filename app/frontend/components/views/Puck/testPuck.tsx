@@ -35,6 +35,11 @@ export function startEngine(): VynEngine {
   return engine;
 }
 
+function Holder({ onHolder }: { onHolder(holder: EngineHolder): void }) {
+  onHolder(useEngine());
+  return null;
+}
+
 type Props = Parameters<typeof CanvasController>[0];
 
 export async function renderPuck({ width = 900, height = 700, ...props }: Props & { width?: number; height?: number }) {
@@ -44,15 +49,14 @@ export async function renderPuck({ width = 900, height = 700, ...props }: Props 
   const brushes = readBrushCatalog(engine);
   const renders = { count: 0 };
   let holder!: EngineHolder;
-  const Holder = () => {
-    holder = useEngine();
+  const onHolder = (found: EngineHolder) => {
+    holder = found;
     holder.ref.current ??= engine;
-    return null;
   };
   const screen = await render(
     <StyleProvider config={appStyleConfig}>
       <EngineProvider>
-        <Holder />
+        <Holder onHolder={onHolder} />
         <View testID="canvas" style={StyleSheet.absoluteFill} />
         <Profiler id="puck" onRender={() => renders.count++}>
           <CanvasController brushes={brushes} size={BOX} {...props} />

@@ -79,12 +79,9 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
     [shown],
   );
 
-  const { top, bottom, height } = frame;
-  const bindings = useMemo(() => {
-    const own = hug ? contentHeight : barHeight;
-    if (!visible || !isYielding || own <= 0) return still;
-    return (hug ? followHug : followFull)(slot, { width: 0, top, bottom, height }, own, lift);
-  }, [hug, contentHeight, barHeight, visible, isYielding, slot, top, bottom, height, lift]);
+  const ownHeight = hug ? contentHeight : barHeight;
+  const isFollowing = visible && isYielding && ownHeight > 0;
+  const bindings = isFollowing ? (hug ? followHug : followFull)(slot, frame, ownHeight, lift) : still;
 
   const away = (frame.width + CHROME_INSET + 16) * (side === 'right' ? 1 : -1);
   const slide = useMemo(
@@ -94,6 +91,11 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
     }),
     [away],
   );
+
+  // Bindings cut the panel off at its bottom: its top has to stay, and its content keeps its layout.
+  const limit = hugLimit(frame, lift);
+  const hugged = isFollowing && { marginTop: Math.max(0, frame.height - lift - Math.min(contentHeight, limit)) };
+  const content = hug ? { maxHeight: limit } : isFollowing && { height: barHeight - lift };
 
   return (
     <VynAnimatedView
@@ -105,33 +107,22 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
       style={styled([
         styles.bar,
         !hug && styles.clipped,
-        { top, bottom: bottom + lift, width: frame.width, [side]: CHROME_INSET },
+        { top: frame.top, bottom: frame.bottom + lift, width: frame.width, [side]: CHROME_INSET },
       ])}
     >
       <VynBind
         testID={hug ? 'kbtrace-band' : 'kbtrace-clip'}
         bind={!visible ? whenAway : hug ? still.panel : bindings.panel}
         pointerEvents="box-none"
-        style={styled([styles.frame, hug ? styles.atBottom : styles.clipped])}
+        style={styled([styles.frame, !hug ? styles.clipped : !isFollowing && styles.atBottom])}
       >
         <VynBind
           testID={hug ? 'kbtrace-hug' : undefined}
           bind={hug ? bindings.panel : still.panel}
           pointerEvents="box-none"
-          style={styled(hug ? [styles.clipped, styles.hugged] : styles.frame)}
+          style={styled(hug ? [styles.clipped, styles.hugged, hugged] : styles.frame)}
         >
-          <View
-            onLayout={onContentLayout}
-            // The bindings cut the panel off at its bottom. Its content keeps its layout until the keyboard rests.
-            style={styled([
-              styles.content,
-              hug
-                ? { maxHeight: hugLimit(frame, lift) }
-                : isYielding && barHeight > 0
-                  ? { height: barHeight - lift }
-                  : styles.frame,
-            ])}
-          >
+          <View onLayout={onContentLayout} style={styled(content ? [styles.unshrunk, content] : styles.frame)}>
             <View ref={panel} collapsable={false} pointerEvents="none" style={styled(styles.background)} />
             <SideBarHeader onClose={onClose}>{header}</SideBarHeader>
             <BottomContext value={bindings.bottom}>{children}</BottomContext>
@@ -159,7 +150,7 @@ const styles = StyleSheet.create({
   frame: { flex: 1 },
   atBottom: { justifyContent: 'flex-end' },
   hugged: { flexShrink: 1 },
-  content: { flexShrink: 0 },
+  unshrunk: { flexShrink: 0 },
   background: ({ colors }) => ({
     ...StyleSheet.absoluteFill,
     backgroundColor: colors.surface,

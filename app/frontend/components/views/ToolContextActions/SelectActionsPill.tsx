@@ -1,5 +1,5 @@
-import { __iconData as flipHIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-horizontal';
-import { __iconData as flipVIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-vertical';
+import { __iconData as flipVIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-horizontal';
+import { __iconData as flipHIcon } from 'lucide-react-native/icons/carets-to-axis-dashed-vertical';
 import { __iconData as copyIcon } from 'lucide-react-native/icons/copy';
 import { __iconData as filterIcon } from 'lucide-react-native/icons/droplet';
 import { __iconData as filterOnIcon } from 'lucide-react-native/icons/droplet-off';

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
+import { getVynValue, setVynValue, type VynEngine } from '#/native-package';
+import { onToggleColorWheel } from '#/state/canvasSignals';
+import { layerMirror, receiveLayerActions, setPanelVisible } from '#/state/layerPanelStore';
+import { pushNotification } from '#/state/notifications';
+import { CBT_OPEN, CBT_QUIZ_ACTIVE, LAYERS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
+import { handleCanvasEngineEvent } from './engineEvents';
+
+// The real one draws toasts.
+vi.mock('#/state/notifications', () => ({ pushNotification: vi.fn() }));
+
+const engine = {
+  selectionGetImageFilter: vi.fn(() => 2),
+  setLayerTreeDetail: vi.fn(),
+  undoLayerOp: vi.fn(),
+  guideIsVisible: () => 1,
+  guideSetVisible: vi.fn(),
+  getLayersJson: () => '[{"id":7}]',
+  activeLayerId: () => 7,
+};
+let toolMode = 0;
+const target = {
+  getEngine: () => engine as unknown as VynEngine,
+  getToolMode: () => toolMode,
+  setToolModeFromEngine: vi.fn(),
+  setSelection: vi.fn(),
+  openPasteMenu: vi.fn(),
+  onTextTap: vi.fn(),
+};
+const raise = (name: string, payload: unknown = {}) =>
+  handleCanvasEngineEvent(target, name, typeof payload === 'string' ? payload : JSON.stringify(payload));
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  toolMode = 0;
+});
+
+test('what is selected', () => {
+  const cases: [payload: unknown, count: number, hasGroup: boolean, imageFilter: number][] = [
+    [{ count: 3, hasGroup: true }, 3, true, 2],
+    [{ count: 0, hasGroup: true }, 0, false, -1],
+    ['not JSON', 0, false, -1],
+  ];
+  for (const [payload, count, hasGroup, imageFilter] of cases) {
+    raise('selectionChanged', payload);
+    expect(target.setSelection).toHaveBeenLastCalledWith({ count, hasGroup, imageFilter });
+  }
+});
+
+test('taps and presses reach the tool that they are meant for', () => {
+  const press = { x: 400, y: 300, dpr: 2 };
+  const tap = { hitId: 0, x: 1, y: 2 };
+  for (toolMode of [0, 1, 2]) {
+    raise('longPress', press);
+    raise('textTap', tap);
+  }
+  expect(target.openPasteMenu.mock.calls).toEqual([[200, 150]]);
+  expect(target.onTextTap.mock.calls).toEqual([[tap]]);
+});
+
+test('drawing closes the panels, but not the one in which a test is being sat', () => {
+  setPanelSlots(LAYERS_OPEN);
+  raise('strokeStateChanged', { isDrawing: false });
+  expect(getVynValue(LAYERS_OPEN)).toBe(1);
+  raise('strokeStateChanged', { isDrawing: true });
+  expect([getVynValue(LAYERS_OPEN), engine.setLayerTreeDetail.mock.lastCall]).toEqual([0, [false]]);
+
+  setPanelSlots(CBT_OPEN);
+  setVynValue(CBT_QUIZ_ACTIVE, 1);
+  raise('strokeStateChanged', { isDrawing: true });
+  expect(getVynValue(CBT_OPEN)).toBe(1);
+  setVynValue(CBT_QUIZ_ACTIVE, 0);
+});
+
+test('colours, the veil and skipped steps', () => {
+  raise('colorPicked', { r: 1, g: 0.5, b: 0 });
+  expect(getVynValue('__ccVynColor')).toBe(0xff8000);
+  raise('bootRefreshDone');
+  expect(getVynValue(BOOT_VEIL_RELEASE)).toBe(1);
+  raise('undoSkipped', { redo: false });
+  raise('undoSkipped', { redo: true });
+  expect(vi.mocked(pushNotification).mock.calls.map(([{ title }]) => title)).toEqual(['Undo skipped', 'Redo skipped']);
+});
+
+test('several fingers do what the settings say', () => {
+  const toggled = vi.fn();
+  const remove = onToggleColorWheel(toggled);
+  settingsStore.setTripleTapAction('TogglePrecisionGuide');
+  settingsStore.setQuadrupleTapAction('ToggleColorWheel');
+  for (const count of [2, 3, 5]) raise('multiFingerTap', { count });
+  expect(engine.undoLayerOp).toHaveBeenCalledOnce();
+  expect(engine.guideSetVisible).toHaveBeenCalledExactlyOnceWith(0);
+  expect(toggled).toHaveBeenCalledOnce();
+  settingsStore.setDoubleTapAction('ToggleLayers');
+  raise('multiFingerTap', { count: 2 });
+  expect([getVynValue(LAYERS_OPEN), engine.setLayerTreeDetail.mock.lastCall]).toEqual([1, [true]]);
+  raise('multiFingerTap', { count: 2 });
+  expect([getVynValue(LAYERS_OPEN), engine.setLayerTreeDetail.mock.lastCall]).toEqual([0, [false]]);
+  remove();
+});
+
+test('the layer list follows, and its pictures are asked for at once and once more at the end', () => {
+  vi.useFakeTimers();
+  const thumbs = vi.fn();
+  setPanelVisible(true);
+  const remove = receiveLayerActions(({ type }) => type === 'BUMP_THUMB_KEY' && thumbs());
+  const list = JSON.stringify([{ id: 3 }, { id: 4, active: true, visible: true, opacity: 1 }]);
+  raise('layersChanged', list);
+  raise('layersChanged', list);
+  expect([layerMirror.activeLayerId, thumbs.mock.calls.length]).toEqual([4, 1]);
+
+  for (let n = 1; n <= 10; n++) {
+    vi.advanceTimersByTime(10);
+    raise('layerPropertyChanged', { layerId: 4, property: 'opacity', value: n / 10 });
+  }
+  expect([layerMirror.layers[1].opacity, thumbs.mock.calls.length]).toEqual([1, 1]);
+  vi.advanceTimersByTime(1000);
+  expect(thumbs).toHaveBeenCalledTimes(2);
+
+  // An unreadable list is asked for again.
+  raise('layersChanged', '[');
+  expect([layerMirror.activeLayerId, layerMirror.layers.length]).toEqual([7, 1]);
+  remove();
+  vi.useRealTimers();
+});

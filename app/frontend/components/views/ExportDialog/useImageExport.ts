@@ -1,0 +1,105 @@
+import { useEffect, useState } from 'react';
+import {
+  addEngineEventListener,
+  setVynData,
+  setVynValue,
+  useEngine,
+  useVynBoolState,
+  useVynJsonState,
+  useVynSlot,
+  useVynState,
+  useVynStringState,
+} from '#/native-package';
+import { createExportJobs, type ExportState, NO_PREVIEW } from './exportJobs';
+import { type ExportChoices, exportKey, requestFor } from './exportOptions';
+
+/** Choosing several options in a row gives one preview. */
+const PREVIEW_PAUSE_MS = 250;
+
+/** Keeps a preview of the chosen picture while the dialog is open, and saves the picture. */
+export function useImageExport(open: boolean, choices: ExportChoices) {
+  const { getEngine } = useEngine();
+  const [state, report] = useExportState();
+  // Followed by the progress bar alone: it moves often.
+  const progress = useVynSlot('views:ExportDialog:progress');
+  const phase = useVynSlot('views:ExportDialog:phase');
+  const [jobs] = useState(() => {
+    const restartProgress = () => {
+      setVynValue(progress, 0);
+      setVynData(phase, 'region');
+    };
+    return createExportJobs({ getEngine, report, restartProgress });
+  });
+
+  useEffect(() => {
+    if (!open) return;
+    jobs.contentChanged();
+    report(NO_PREVIEW);
+    return addEngineEventListener((name, payload) => {
+      if (name !== 'exportProgress') return jobs.contentChanged();
+      try {
+        const event = JSON.parse(payload) as { phase: string; fraction: number };
+        setVynValue(progress, event.fraction);
+        setVynData(phase, event.phase);
+      } catch {
+        // The bar stands still until the next event.
+      }
+    });
+  }, [open, jobs, report, progress, phase]);
+
+  const key = exportKey(requestFor(choices));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the choices
+  useEffect(() => {
+    if (!open) return;
+    const timer = setTimeout(() => void jobs.preview(choices), PREVIEW_PAUSE_MS);
+    return () => {
+      clearTimeout(timer);
+      jobs.cancelPreview();
+    };
+  }, [open, key, jobs]);
+
+  return { state, progress, phase, save: () => void jobs.save(choices), cancelSave: jobs.cancelSave };
+}
+
+function useExportState(): [ExportState, (change: Partial<ExportState>) => void] {
+  const [previewUri, setPreviewUri] = useVynJsonState<string | null>('views:ExportDialog:previewUri', null);
+  const [previewW, setPreviewW] = useVynState('views:ExportDialog:previewW', 0);
+  const [previewH, setPreviewH] = useVynState('views:ExportDialog:previewH', 0);
+  const [previewBytes, setPreviewBytes] = useVynState('views:ExportDialog:previewBytes', 0);
+  const [previewMime, setPreviewMime] = useVynStringState('views:ExportDialog:previewMime', 'image/png');
+  const [previewFull, setPreviewFull] = useVynBoolState('views:ExportDialog:previewFull', false);
+  const [previewError, setPreviewError] = useVynJsonState<string | null>('views:ExportDialog:previewError', null);
+  const [generating, setGenerating] = useVynBoolState('views:ExportDialog:generating', false);
+  const [saving, setSaving] = useVynBoolState('views:ExportDialog:saving', false);
+  const [exportError, setExportError] = useVynJsonState<string | null>('views:ExportDialog:exportError', null);
+  const [report] = useState(() => (change: Partial<ExportState>) => {
+    const setters = {
+      previewUri: setPreviewUri,
+      previewW: setPreviewW,
+      previewH: setPreviewH,
+      previewBytes: setPreviewBytes,
+      previewMime: setPreviewMime,
+      previewFull: setPreviewFull,
+      previewError: setPreviewError,
+      generating: setGenerating,
+      saving: setSaving,
+      exportError: setExportError,
+    };
+    for (const [name, value] of Object.entries(change)) {
+      (setters[name as keyof ExportState] as (next: unknown) => void)(value);
+    }
+  });
+  const state = {
+    previewUri,
+    previewW,
+    previewH,
+    previewBytes,
+    previewMime,
+    previewFull,
+    previewError,
+    generating,
+    saving,
+    exportError,
+  };
+  return [state, report];
+}

@@ -1,0 +1,70 @@
+import {
+  Avatar,
+  AvatarFallback,
+  AvatarImage,
+  type AvatarProps,
+  AvatarStrip,
+  initialsFromName,
+} from '#/components/ui/Avatar';
+import { Block } from '#/components/ui/Block';
+import { Button } from '#/components/ui/Button';
+import { Text } from '#/components/ui/Text';
+import { type CollabState, useCollabStore } from '#/state/collabStore';
+import { openRoomPanel } from '#/state/sidebarDock';
+import { StyleSheet, useStyled } from '#/styling';
+
+/** Who was active last comes first, then this device's user. */
+export function byActivity({ participants, activityAt, localUserId }: CollabState) {
+  const lastSeen = (userId: string) => activityAt[userId] ?? 0;
+  const isMe = (userId: string) => Number(userId === localUserId);
+  return [...participants].sort((a, b) => lastSeen(b.userId) - lastSeen(a.userId) || isMe(b.userId) - isMe(a.userId));
+}
+
+/** Who is in the room; leads to them. */
+export function PeoplePill({ fill }: { fill?: boolean }) {
+  const styled = useStyled();
+  const people = useCollabStore(byActivity);
+  const localUserId = useCollabStore((room) => room.localUserId);
+  const count = `${people.length} in room`;
+  return (
+    <Block seg style={fill && styles.fill}>
+      <Button
+        variant="ghost"
+        size="fit"
+        accessibilityLabel={`${count} — people and invite`}
+        onPress={openRoomPanel}
+        style={styled([styles.button, fill && styles.fill])}
+      >
+        <AvatarStrip size="seg">
+          {people.slice(0, 3).map(({ userId, displayName, avatarUrl }) => (
+            <PersonAvatar key={userId} name={displayName} avatarUrl={avatarUrl} me={userId === localUserId} />
+          ))}
+        </AvatarStrip>
+        <Text numberOfLines={1} style={styled(styles.count)}>
+          {count}
+        </Text>
+      </Button>
+    </Block>
+  );
+}
+
+interface PersonAvatarProps extends AvatarProps {
+  name: string;
+  avatarUrl: string | null;
+  me: boolean;
+}
+
+export function PersonAvatar({ name, avatarUrl, me, ...avatar }: PersonAvatarProps) {
+  return (
+    <Avatar {...avatar}>
+      <AvatarFallback tone={me ? 'filled' : 'wash'}>{initialsFromName(name)}</AvatarFallback>
+      <AvatarImage src={avatarUrl} alt={name} />
+    </Avatar>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flexGrow: 1, flexShrink: 1 },
+  button: ({ theme }) => ({ justifyContent: 'flex-start', paddingRight: theme.spacing.sm }),
+  count: ({ theme }) => ({ flexShrink: 1, fontSize: theme.fontSize.sm }),
+});
