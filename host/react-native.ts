@@ -1,10 +1,11 @@
 /** React Native's surface for the browser: react-native-web, and in place of its own what it lacks or does otherwise. */
 import './react-native/layoutEvents';
+import './react-native/focusedInput';
 
 export * from 'react-native-web';
 export { requireNativeComponent } from './nativeViews';
-export { codegenNativeCommands } from './react-native/codegenNativeCommands';
 export { Alert } from './react-native/Alert';
+export { codegenNativeCommands } from './react-native/codegenNativeCommands';
 export { Dimensions, useWindowDimensions } from './react-native/Dimensions';
 export { Image } from './react-native/Image';
 export { Linking } from './react-native/Linking';

@@ -26,7 +26,8 @@ const PUCK_GUIDE = 'puck:guideOn';
 
 const flag = (on: unknown) => (on ? 1 : 0);
 
-function loadTexture(engine: Partial<VynEngine>, type: number) {
+/** Gives the engine the picture of a paper background. */
+export function loadTexture(engine: Partial<VynEngine>, type: number) {
   try {
     const file = backgroundFileOf(type);
     const folder = engine.getBundledTexturesPath?.();

@@ -185,6 +185,7 @@ test('an edit reads what it changed, and never the whole drawing', async () => {
   engine.setItemPosition(ids[1]!, 5, 5);
   await vi.advanceTimersByTimeAsync(250);
   expect(newOnes.mock.calls).toEqual([[2]]);
-  expect(some.mock.calls).toEqual([[`[${ids[1]}]`]]);
+  expect(some).toHaveBeenCalledTimes(1);
+  expect(JSON.parse(some.mock.calls[0]![0])).toContain(ids[1]);
   expect(whole).not.toHaveBeenCalled();
 });

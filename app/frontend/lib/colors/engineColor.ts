@@ -1,15 +1,18 @@
+/** Colours as the engine takes them: channels from 0 to 1. */
 import type { VynEngine } from '#/native-package';
+import * as bytes from './colorModels';
+import { noteActiveColor } from './recentColors';
 
-/** "#rgb" or "#rrggbb" as reals from 0 to 1; anything else is black. */
 export function hexToRgb(hex: string): [r: number, g: number, b: number] {
-  const digits = /^#?([\da-f]{3}|[\da-f]{6})$/i.exec(hex.trim())?.[1] ?? '000000';
-  const full = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits;
-  const packed = Number.parseInt(full, 16);
-  return [(packed >> 16) / 255, ((packed >> 8) & 255) / 255, (packed & 255) / 255];
+  const { r, g, b } = bytes.hexToRgb(hex);
+  return [r / 255, g / 255, b / 255];
 }
+
+export const rgbToHex = (r: number, g: number, b: number): string => bytes.rgbToHex(r * 255, g * 255, b * 255);
 
 /** The one place where a colour text reaches the engine. */
 export function applyEngineColor(engine: Pick<VynEngine, 'setColor'>, hex: string) {
   const [r, g, b] = hexToRgb(hex);
   engine.setColor(r, g, b, 1);
+  noteActiveColor(hex);
 }

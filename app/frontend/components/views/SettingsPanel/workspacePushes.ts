@@ -1,4 +1,5 @@
-import { BG_PRESETS, BG_TYPE, backgroundFileOf } from '#/lib/backgrounds';
+import { BG_PRESETS, BG_TYPE } from '#/lib/backgrounds';
+import { loadTexture } from '#/lib/workspaceSnapshot';
 import type { VynEngine } from '#/native-package';
 import { GRID_TYPE } from './constants';
 import { adoptFromEngine, type EnginePush } from './enginePush';
@@ -10,16 +11,6 @@ const LINE_COLORS: Record<'dark' | 'light', { major: LineColor; minor: LineColor
   dark: { major: [0, 0, 0, 0.5], minor: [0, 0, 0, 0.25] },
   light: { major: [1, 1, 1, 0.8], minor: [1, 1, 1, 0.4] },
 };
-
-function loadTexture(engine: VynEngine, type: number) {
-  try {
-    const file = backgroundFileOf(type);
-    const folder = engine.getBundledTexturesPath?.();
-    if (file && folder) engine.loadBackgroundTexture?.(type, `${folder}/${file}`);
-  } catch {
-    // The background shows its plain colour then.
-  }
-}
 
 /** A change of the artboard may change its other properties too. */
 const adoptArtboard = (engine: VynEngine) => adoptFromEngine(readArtboard(engine));

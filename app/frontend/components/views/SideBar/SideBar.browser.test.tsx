@@ -8,9 +8,6 @@ import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { SideBar, useSideBarBottomBind } from './SideBar';
 
-// The browser's framework knows it by its older name.
-TextInput.State.currentlyFocusedInput ??= TextInput.State.currentlyFocusedField as never;
-
 const OPEN = 'test:open';
 
 function Composer() {
