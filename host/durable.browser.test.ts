@@ -18,6 +18,19 @@ test('what was written and removed stands so at the next start', async () => {
   indexedDB.deleteDatabase(`vyn-${name}`);
 });
 
+test('what is written while the page goes away does not wait for a timer', async () => {
+  const name = `test-hidden-${Date.now()}`;
+  const store = await openDurable<string>(name);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  store.set('last', 'stroke');
+  store.set('and', 'its list');
+  await expect.poll(async () => (await openDurable<string>(name)).entries()).toHaveLength(2);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});
+
 test('a refused write is told, and made up for with the next', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const name = `test-refused-${Date.now()}`;

@@ -35,6 +35,8 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
         if (values.has(key)) rows.put(values.get(key), key);
         else rows.delete(key);
       }
+      // Else it waits for replies, which a page that is going away never hears.
+      rows.transaction.commit();
       return promisifyRequest(rows.transaction);
     });
     // Kept for the next attempt: what is in memory may still reach the disk.
@@ -47,6 +49,8 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
   };
   const touch = (key: string) => {
     if (!store) return;
+    // A page that is hidden may be gone before any timer runs.
+    if (document.hidden) queueMicrotask(save);
     unsaved.add(key);
     timer ??= setTimeout(save);
   };

@@ -4,7 +4,7 @@ import { AppState } from 'react-native';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { addEngineEventListener, flushVynStores, type VynEngine } from '#/native-package';
 import { drawingStore } from './drawingStore';
-import { isAwaitingDrawing, markCanvasActivity, saveActiveDrawing } from './drawings/activeDrawing';
+import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './drawings/activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './drawings/bootRestore';
 import { pushNotification } from './notifications';
 
@@ -70,7 +70,7 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
       unsaved = null;
       return;
     }
-    if (isAwaitingDrawing(engine)) {
+    if (isSavingHeld(engine)) {
       if (unsaved) retry(drawingId);
       return;
     }

@@ -3,7 +3,6 @@
 import { valueSlots } from '../../slots.ts';
 import type { Core } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
-import type { Screen } from '../render/screen.ts';
 import type { WetInk } from '../render/wetInk.ts';
 import { beginGuideDrag } from './guide.ts';
 import { hitItem, hitLeaf } from './hit.ts';
@@ -17,7 +16,6 @@ import { beginSlice } from './slice.ts';
 export interface Tools {
   ink: WetInk;
   overlay: Overlay;
-  screen: Screen;
   pickColor(x: number, y: number): [number, number, number];
   invalidate(): void;
 }

@@ -19,7 +19,7 @@ function onStroke({ points, state }: StrokeNode, x: number, y: number, reach: nu
   return false;
 }
 
-export function isOnLeaf(leaf: Leaf, x: number, y: number, reach: number): boolean {
+function isOnLeaf(leaf: Leaf, x: number, y: number, reach: number): boolean {
   if (leaf.kind === 'stroke') return !leaf.isEraser && onStroke(leaf, x, y, reach);
   const cx = leaf.x + leaf.width / 2;
   const cy = leaf.y + leaf.height / 2;

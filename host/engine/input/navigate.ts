@@ -24,7 +24,7 @@ const ZOOM_REACH = 0.05;
 const EIGHTH = Math.PI / 4;
 const TURN_REACH = (5 * Math.PI) / 180;
 
-export const snapZoom = (zoom: number) => LEVELS.find((level) => Math.abs(zoom / level - 1) < ZOOM_REACH) ?? zoom;
+const snapZoom = (zoom: number) => LEVELS.find((level) => Math.abs(zoom / level - 1) < ZOOM_REACH) ?? zoom;
 
 export function snapTurn(rotation: number): number {
   const nearest = Math.round(rotation / EIGHTH) * EIGHTH;

@@ -32,7 +32,7 @@ function isInside(polygon: readonly Vec[], x: number, y: number): boolean {
 }
 
 /** An item is meant when more than half of it is enclosed. */
-export function isEnclosed(leaf: Leaf, polygon: readonly Vec[]): boolean {
+function isEnclosed(leaf: Leaf, polygon: readonly Vec[]): boolean {
   if (leaf.kind !== 'stroke') return isInside(polygon, leaf.x + leaf.width / 2, leaf.y + leaf.height / 2);
   if (leaf.isEraser) return false;
   const { points } = leaf;

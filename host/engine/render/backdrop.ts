@@ -130,6 +130,7 @@ export function createBackdrop(core: Core, onChange: () => void) {
       if (now !== known) onChange();
       known = now;
     },
+    isPlain: () => core.workspace.grid.type < 0 && !textureOf(core.workspace.background.type),
     /** For frames that are gone in a moment. */
     sketch(context: CanvasRenderingContext2D, frame: Frame, rect: Rect) {
       this.paint(context, frame, rect, { ...onScreen(), rough: true });

@@ -8,6 +8,7 @@ import { createHands } from '../input/hands.ts';
 import type { Core, Display, Inker } from '../model.ts';
 import { forgetLayouts } from '../text/layout.ts';
 import { createBackdrop } from './backdrop.ts';
+import { FILL } from './frame.ts';
 import { createLeafPainter } from './leaves.ts';
 import { createOverlay } from './overlay.ts';
 import { createOverview } from './overview.ts';
@@ -15,8 +16,6 @@ import { createPictures } from './pictures.ts';
 import { createPreviews } from './previews.ts';
 import { createScreen } from './screen.ts';
 import { createWetInk } from './wetInk.ts';
-
-export const FILL = 'position:absolute;inset:0;width:100%;height:100%';
 
 export function createDisplay(core: Core, inker: Inker, surface = currentSurface()): Display {
   if (!surface) throw new Error('No surface is mounted');
@@ -38,14 +37,14 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     screen.backdropChanged();
     invalidate();
   });
-  const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, lifted };
+  const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, isPlain: backdrop.isPlain, lifted };
   const overview = createOverview(core.content, paintLeaf);
   const screen = createScreen(core, picture, tools, overview, (...what) => backdrop.sketch(...what), invalidate);
   const ink = createWetInk(core, inker, inkHolder, screen);
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
   const exporter = createExporter(core, { inker, paintLeaf, backdrop, pictures, screen });
-  const hands = createHands(core, surface.canvasHost, { ink, overlay, screen, pickColor, invalidate });
+  const hands = createHands(core, surface.canvasHost, { ink, overlay, pickColor, invalidate });
 
   // A timer would wait at least 4 ms between two slices.
   const turn = new MessageChannel();

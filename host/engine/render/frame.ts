@@ -96,6 +96,9 @@ export function applyFrame(context: CanvasRenderingContext2D, frame: Frame) {
   context.setTransform(cos, sin, -sin, cos, frame.x, frame.y);
 }
 
+/** Lays a canvas over its parent. */
+export const FILL = 'position:absolute;inset:0;width:100%;height:100%';
+
 /** A picture in plain memory: painting many small things and putting layers together is faster there. */
 export function createPicture(width: number, height: number, options?: CanvasRenderingContext2DSettings) {
   const canvas = document.createElement('canvas');

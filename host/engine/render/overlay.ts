@@ -1,6 +1,6 @@
 /** What lies over the drawing and is no part of it: artboard, guide, selection, and what gestures show of themselves. */
 import type { Core, Node } from '../model.ts';
-import { type Frame, toPixel } from './frame.ts';
+import { FILL, type Frame, toPixel } from './frame.ts';
 import { paintGuide } from './guide.ts';
 import {
   frameOf,
@@ -55,7 +55,7 @@ export function paintArtboard(context: CanvasRenderingContext2D, core: Core, fra
 
 export function createOverlay(core: Core, stage: HTMLElement, screenFrame: () => Frame, invalidate: () => void) {
   const canvas = stage.appendChild(document.createElement('canvas'));
-  canvas.style.cssText = 'position:absolute;inset:0;width:100%;height:100%;display:none';
+  canvas.style.cssText = `${FILL};display:none`;
   const context = canvas.getContext('2d')!;
   let due = true;
   let sketch: ((context: CanvasRenderingContext2D) => void) | null = null;

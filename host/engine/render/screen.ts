@@ -121,19 +121,19 @@ export function createScreen(
     for (const tile of sheet!.cover(onSheet(frame, region))) {
       const x = frame.x + tile.column * TILE;
       const y = frame.y + tile.row * TILE;
-      const flat = sheet!.flatOf(tile);
       const left = Math.max(x, region.x);
       const top = Math.max(y, region.y);
       const width = Math.min(x + TILE, region.x + region.width) - left;
       const height = Math.min(y + TILE, region.y + region.height) - top;
       if (width <= 0 || height <= 0) continue;
-      if (!flat) {
+      const rect = { x: left - x, y: top - y, width, height };
+      if (!tile.sharp) {
         sharp = false;
         drawStandIn(frame, { x: left, y: top, width, height });
       } else if (added.length > 0 && !simply) {
-        sheet!.compose(context, tile, { x: left - x, y: top - y, width, height }, x, y, added);
+        sheet!.compose(context, tile, rect, x, y, added);
       } else {
-        context.drawImage(flat, left - x, top - y, width, height, left, top, width, height);
+        sheet!.draw(context, tile, rect, x, y);
       }
     }
     if (simply && added.length > 0) {
@@ -171,6 +171,7 @@ export function createScreen(
       if (done && tile.stale) everything = true;
       if (!done || performance.now() > until) return false;
     }
+    sheet!.trim(2 * tiles.length + SPARE);
     return true;
   }
 

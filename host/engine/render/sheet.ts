@@ -82,6 +82,8 @@ export interface SheetTools {
   content: Content;
   paintLeaf: PaintLeaf;
   paintBackdrop(context: CanvasRenderingContext2D, frame: Frame, rect: Rect): void;
+  /** One colour everywhere: filling is as quick as showing a picture of it. */
+  isPlain(): boolean;
   /** Items that are drawn by someone else just now, under a transform. */
   lifted: ReadonlySet<Item>;
 }
@@ -288,16 +290,28 @@ export class Sheet {
     this.tools.paintLeaf(this.inkOf(inks, tile, leaf.layer.id), leaf, this.scale);
   }
 
-  /** The flat picture of a tile, or null while there is none. */
-  flatOf(tile: Tile): CanvasImageSource | null {
-    if (!tile.sharp) return null;
-    if (tile.stale) {
-      tile.flat ??= takePicture();
-      this.compose(tile.flat, tile, tile.stale, 0, 0);
-      finishDrawing(tile.flat);
+  /** Shows a part of a finished tile; its corner lands on (x, y). */
+  draw(target: CanvasRenderingContext2D, tile: Tile, rect: Rect, x: number, y: number) {
+    const { width, height } = rect;
+    const [left, top] = [x + rect.x, y + rect.y];
+    if (tile.inks.size === 0 && this.tools.isPlain()) {
+      const frame = { ...tile.frame, x: tile.frame.x + x, y: tile.frame.y + y };
+      this.tools.paintBackdrop(target, frame, { x: left, y: top, width, height });
+      if (tile.flat) giveBack([tile.flat]);
+      tile.flat = null;
       tile.stale = null;
+    } else target.drawImage(this.flatOf(tile), rect.x, rect.y, width, height, left, top, width, height);
+  }
+
+  private flatOf(tile: Tile): CanvasImageSource {
+    const outdated = tile.flat ? tile.stale : WHOLE;
+    tile.flat ??= takePicture();
+    if (outdated) {
+      this.compose(tile.flat, tile, outdated, 0, 0);
+      finishDrawing(tile.flat);
     }
-    return tile.flat!.canvas;
+    tile.stale = null;
+    return tile.flat.canvas;
   }
 
   /** Puts background and layers together inside `rect` of a tile; the tile's corner lands on (x, y). */

@@ -5,7 +5,7 @@
 import type { BrushState } from '#/native-package/engineTypes';
 import { join } from '../document/geometry.ts';
 import { type Box, type Core, type Ink, type Inker, type LiveInk, POINT_SIZE } from '../model.ts';
-import { applyFrame, type Frame } from './frame.ts';
+import { applyFrame, FILL, type Frame } from './frame.ts';
 import type { Screen } from './screen.ts';
 import { liesOnTop } from './sheet.ts';
 
@@ -17,7 +17,7 @@ const LOW_LATENCY = { desynchronized: true };
 export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, screen: Screen) {
   const [body, tip] = [0, 1].map(() => {
     const canvas = holder.appendChild(document.createElement('canvas'));
-    canvas.style.cssText = 'position:absolute;inset:0;width:100%;height:100%';
+    canvas.style.cssText = FILL;
     return canvas.getContext('2d', LOW_LATENCY) as CanvasRenderingContext2D;
   });
   let live: TippedInk | null = null;

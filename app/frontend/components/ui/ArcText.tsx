@@ -5,7 +5,7 @@ import { UI_FONT_FAMILY } from './fonts';
 interface ArcTextProps {
   /** The line along which it runs, centred. */
   path: string;
-  children: string;
+  text: string;
   color: string;
   size: number;
   weight?: '500' | '600' | '700';
@@ -13,7 +13,7 @@ interface ArcTextProps {
 }
 
 /** Text along a line, inside a drawing. */
-export function ArcText({ path, children, color, size, weight = '700', spacing = 0 }: ArcTextProps) {
+export function ArcText({ path, text, color, size, weight = '700', spacing = 0 }: ArcTextProps) {
   const id = useId().replace(/\W/g, '');
   return (
     <>
@@ -29,7 +29,7 @@ export function ArcText({ path, children, color, size, weight = '700', spacing =
         textAnchor="middle"
       >
         <TextPath href={`#${id}`} startOffset="50%">
-          {children}
+          {text}
         </TextPath>
       </Text>
     </>

@@ -36,9 +36,15 @@ export function markCanvasActivity() {
 /** What is stored of drawings that the canvas doesn't show, or not completely. */
 const unshown = new Map<string, string>();
 
+/** The drawings for which that is being read. */
+const reading = new Set<string>();
+
+/** Saving has to wait a moment: it would replace what is still needed. */
+export const isSavingHeld = (engine: VynEngine) => waiting.has(engine) || reading.has(drawingStore.get('activeId'));
+
 /** Keeps what the first save after an edit would replace. */
 async function keepUnshown(engine: VynEngine, id: string, text?: string | null) {
-  waiting.add(engine);
+  reading.add(id);
   try {
     const content = text || (await engine.kvGet?.(contentKey(id)));
     if (content) unshown.set(id, content);
@@ -46,7 +52,7 @@ async function keepUnshown(engine: VynEngine, id: string, text?: string | null) 
     // It can't be kept, so it must not be replaced: what is drawn now becomes a new drawing.
     if (drawingStore.get('activeId') === id) drawingStore.set('activeId', '');
   } finally {
-    waiting.delete(engine);
+    reading.delete(id);
   }
 }
 
@@ -87,7 +93,7 @@ function create(name?: string, folderId?: string) {
 
 /** Throws when the drawing could not be stored. The id of the open drawing, which is made when there is none. */
 export function saveActiveDrawing(engine: VynEngine, thumbnail = false): string {
-  if (waiting.has(engine)) return drawingStore.get('activeId');
+  if (isSavingHeld(engine)) return drawingStore.get('activeId');
   const id = drawingStore.get('activeId') || create();
   if (!mayReplaceStored(engine, id)) return id;
 

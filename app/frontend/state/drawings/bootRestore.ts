@@ -3,11 +3,12 @@ import type { VynEngine } from '#/native-package';
 import { collabStore } from '../collabStore';
 import { drawingStore } from '../drawingStore';
 import { hasRecoverableItems } from '../useEngineRecovery';
-import { awaitDrawing, loadDrawing, stopAwaitingDrawing } from './activeDrawing';
+import { awaitDrawing, isAwaitingDrawing, loadDrawing, stopAwaitingDrawing } from './activeDrawing';
 import { restoreBrushStates } from './brushStates';
 
 /** The one restore of this run. */
 let restore: Promise<void> | null = null;
+let isRestored = false;
 let settled = false;
 
 export const isBootRestoreSettled = () => settled;
@@ -20,18 +21,21 @@ export function settleBootRestore() {
 const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
 
 async function openActiveDrawing(engine: VynEngine) {
+  // Somebody may have opened another one meanwhile.
+  if (!isAwaitingDrawing(engine)) return;
   const id = drawingStore.get('activeId');
   if (id && !collabStore.getState().isInRoom) await loadDrawing(engine, id, { saveCurrent: false });
+  else stopAwaitingDrawing(engine);
 }
 
 /** Only the first call of a run restores. Nothing should be drawn before `isBootRestoreSettled`. */
 export async function bootRestoreActiveDrawing(engine: VynEngine) {
   if (restore) return;
   // Asked now: what appears while the storage answers was drawn too early, and joins the drawing.
-  const isRecovered = hasRecoverableItems() || isOnCanvas(engine);
-  awaitDrawing(engine);
-  restore = restoreFromStorage(engine, isRecovered).finally(() => {
-    stopAwaitingDrawing(engine);
+  const isShown = hasRecoverableItems() || isOnCanvas(engine);
+  if (!isShown && engine.kvSet) awaitDrawing(engine);
+  restore = restoreFromStorage(engine).finally(() => {
+    isRestored = true;
     settleBootRestore();
     try {
       engine.setProgressiveFill?.(false);
@@ -42,12 +46,12 @@ export async function bootRestoreActiveDrawing(engine: VynEngine) {
   await restore;
 }
 
-async function restoreFromStorage(engine: VynEngine, isRecovered: boolean) {
+async function restoreFromStorage(engine: VynEngine) {
   if (!engine.kvSet) return;
   await drawingStore.whenHydrated();
   await restoreBrushStates(engine);
   if (drawingStore.get('managerOpen')) drawingStore.set('managerOpen', false);
-  if (!isRecovered) await openActiveDrawing(engine);
+  await openActiveDrawing(engine);
 }
 
 /**
@@ -55,12 +59,8 @@ async function restoreFromStorage(engine: VynEngine, isRecovered: boolean) {
  * stored drawing is opened again.
  */
 export async function reopenAfterFault(engine: VynEngine) {
-  if (!restore || (settled && isOnCanvas(engine))) return;
+  if (!restore || !engine.kvSet || (isRestored && isOnCanvas(engine))) return;
   awaitDrawing(engine);
-  try {
-    await restore.catch(() => {});
-    await openActiveDrawing(engine);
-  } finally {
-    stopAwaitingDrawing(engine);
-  }
+  await restore.catch(() => {});
+  await openActiveDrawing(engine);
 }

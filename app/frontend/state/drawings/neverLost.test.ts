@@ -230,8 +230,8 @@ class Past {
   }
   /** The items that were there all the time. */
   lasting(id: string) {
-    const [first = [], ...others] = this.allowed(id).map((shown) => shown.match(/"id":"[^"]+"/g) ?? []);
-    return first.filter((item) => others.every((items) => items.includes(item)));
+    const items = this.allowed(id).map((shown): string[] => shown.match(/"id":"[^"]+"/g) ?? []);
+    return items[0]!.filter((item) => items.every((each) => each.includes(item)));
   }
 }
 
@@ -288,14 +288,15 @@ async function live(seed: number) {
   vi.spyOn(Math, 'random').mockImplementation(() => random(1e9) / 1e9);
   disk.slowness = random(3) * 1000;
   disk.textsOnly = random(3) === 0;
-  const longestPause = random(2) ? 4000 : 1400;
+  const isHurried = random(4) === 0;
+  const longestPause = isHurried ? 300 : 4000;
   const past = new Past();
   const gone = new Set<string>();
   let app = await startApp();
 
   const note = () => {
     const id = app.activeId();
-    if (app.mayDraw() && !app.isAwaitingDrawing(app.engine())) past.note(id, app.shown());
+    if (app.mayDraw() && !app.isSavingHeld(app.engine())) past.note(id, app.shown());
   };
   const check = (id: string, when: string) => {
     if (past.mayBeGone(id) && !app.ids().includes(id)) return;
@@ -312,7 +313,7 @@ async function live(seed: number) {
 
   const interruptions = Array.from({ length: 1 + random(3) }, () => INTERRUPTIONS[random(INTERRUPTIONS.length)]!);
   for (const kind of [...interruptions, 'reload']) {
-    for (let step = random(30); step > 0; step--) {
+    for (let step = random(isHurried ? 100 : 30); step > 0; step--) {
       if (app.mayDraw()) edit(app, random);
       note();
       if (random(7) === 0 && app.ids().length > 0) {
@@ -324,7 +325,7 @@ async function live(seed: number) {
         disk.refuses = !disk.refuses;
         past.diskChanged();
       }
-      await vi.advanceTimersByTimeAsync(random(random(3) ? 400 : longestPause));
+      await vi.advanceTimersByTimeAsync(random(random(3) ? 300 : longestPause));
       note();
     }
     if (kind === 'background') {

@@ -61,7 +61,7 @@ test('takes no ink until the stored drawing is there, and shows it again on the 
   const first = engine();
   await cleanup();
   await openScreen();
-  await expect.poll(() => engine() !== first && engine()?.itemCount!()).toBe(1);
+  await expect.poll(() => engine() !== first && engine().itemCount!()).toBe(1);
 });
 
 test('a canvas that fails starts again, and gives up the third time', async () => {
@@ -73,12 +73,19 @@ test('a canvas that fails starts again, and gives up the third time', async () =
   expect(engine().itemCount!()).toBe(1);
   await cleanup();
 
+  // However far apart the faults are: no engine has got ready in between.
+  let now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => {
+    now += 40_000;
+    return now;
+  });
   const before = phone.calls('VynEngine', 'create').length;
   phone.answer('VynEngine', 'create', new Error('Out of memory'));
   await openScreen();
   await expect.element(page.getByText("Canvas couldn't recover. Restart the app to continue.")).toBeVisible();
   expect(phone.calls('VynEngine', 'create').length - before).toBe(3);
   phone.answer('VynEngine', 'create', undefined);
+  clock.mockRestore();
 });
 
 test('texts are written, opened again untouched, and changed', async () => {
@@ -100,4 +107,33 @@ test('texts are written, opened again untouched, and changed', async () => {
   expect(texts()).toEqual(['Hello']);
   await userEvent.keyboard('{Control>}a{/Control}Bye');
   await expect.poll(texts).toEqual(['Bye']);
+});
+
+test('what is selected is grouped, cut, and pasted where the canvas is held', async () => {
+  await openScreen();
+  await expect.element(veil).not.toBeInTheDocument();
+  engine().clearAll!();
+  const ids = [50, 250].map((y) => engine().addRichText('Text', 60, y, 48, 0, 0, 0, 1, ''));
+  engine().setToolMode(2);
+  await expect.element(button('Lasso select')).toBeVisible();
+  for (const id of ids) engine().selectionAddItem(id);
+  await expect.element(page.getByTestId('tcxSelCount')).toHaveTextContent('2');
+
+  await button('Stack').click();
+  await button('Group objects').click();
+  await expect.element(page.getByTestId('tcxSelCount')).toHaveTextContent('1');
+  await button('Stack').click();
+  await expect.element(button('Group objects')).not.toBeInTheDocument();
+  await button('Ungroup objects').click();
+  expect(engine().itemCount!()).toBe(2);
+
+  await button('Cut').click();
+  expect(engine().itemCount!()).toBe(0);
+  const paste = vi.spyOn(engine(), 'selectionPasteAtScreen');
+  await finger.press(200, 400);
+  await expect.element(page.getByRole('menuitem', { name: 'Paste' })).toBeVisible();
+  await finger.lift();
+  await page.getByRole('menuitem', { name: 'Paste' }).click();
+  expect(paste.mock.calls.map((at) => at.map(Math.round))).toEqual([[200, 400]]);
+  expect(engine().itemCount!()).toBe(2);
 });

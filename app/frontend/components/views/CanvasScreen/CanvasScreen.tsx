@@ -13,6 +13,7 @@ import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/lib/chrome
 import { setSystemBars } from '#/lib/systemActions';
 import { setVynValue, useEngine, useVynBoolState, useVynJsonState } from '#/native-package';
 import { useDrawingAutosave } from '#/state/autosave';
+import { useBrushPreviewPrime } from '#/state/brushPreviews';
 import { emitCanvasTouch } from '#/state/canvasSignals';
 import { useCollabStore } from '#/state/collabStore';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
@@ -79,6 +80,7 @@ function Canvas() {
   }, []);
   useEffect(() => setSystemBars('immersive'), []);
   useStartNotices();
+  useBrushPreviewPrime(brushes);
   useDrawingAutosave(holder.ref);
   useRoomPanels(getEngine);
   const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));

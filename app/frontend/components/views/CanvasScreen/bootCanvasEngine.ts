@@ -1,3 +1,4 @@
+import { defaultBrush } from '#/components/views/Puck/brushSlots';
 import { seedInteractionToEngine, seedSettingsFromEngine } from '#/components/views/SettingsPanel/engineSeeding';
 import {
   applyPersistedPerfToEngine,
@@ -17,6 +18,7 @@ import { emitEngineReady } from '#/state/canvasSignals';
 import { markCollabEngineReady } from '#/state/collabStore';
 import { bootRestoreActiveDrawing, reopenAfterFault } from '#/state/drawings/bootRestore';
 import { TOOL_DRAW } from '#/state/layerModel';
+import { seedSliceSettingsToEngine } from '#/state/sliceSettings';
 import { ensureEngineRecoverySink, hasRecoverableSnapshot, restoreRecoverySnapshot } from '#/state/useEngineRecovery';
 import { resyncLayers } from './layerSync';
 
@@ -91,8 +93,7 @@ function bootBrushes(engine: VynEngine, screen: CanvasBoot) {
     const brushes = readBrushCatalog(engine);
     screen.setBrushes(brushes);
     screen.cleanups.push(subscribeBrushPacks(() => screen.setBrushes(readBrushCatalog(engine))));
-    const pens = brushes.filter((brush) => brush.name.trim().toLowerCase() === 'pen');
-    const pen = pens.find((brush) => brush.packName.toLowerCase().includes('basic')) ?? pens[0] ?? brushes[0];
+    const pen = defaultBrush(brushes);
     if (!pen) return;
     screen.setActiveBrushId(pen.id);
     engine.selectBrush(pen.id);
@@ -142,4 +143,5 @@ async function attachSettings(engine: VynEngine, isCurrent: () => boolean, resto
     if (isCurrent()) markCollabEngineReady();
   });
   seedInteractionToEngine(engine);
+  void seedSliceSettingsToEngine(engine);
 }

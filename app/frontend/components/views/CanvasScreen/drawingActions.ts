@@ -1,5 +1,5 @@
 /** What the chrome around the canvas does with the open drawing. */
-import { toast } from '#/components/ui/app/Toast';
+import { toast } from '#/components/ui/toast/toast';
 import { importImageToCanvas } from '#/lib/importImage';
 import { saveFileAs } from '#/lib/systemActions';
 import { exportVynFile } from '#/lib/vynFile/export';

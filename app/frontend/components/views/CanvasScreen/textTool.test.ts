@@ -114,6 +114,25 @@ test('a text whose HTML cannot be read is not opened, since that would empty it'
   expect([edit.target, getRichTextSource(id)]).toEqual([id, '<b>Stored</b>']);
 });
 
+test('undoing in between loses nothing', () => {
+  tool.tap({ x: 0, y: 0 });
+  tool.change('Hello');
+  tool.submit('Hello');
+  const hello = lastId();
+  engine.undoLayerOp!();
+  engine.redoLayerOp!();
+  engine.updateText(hello, 'Changed elsewhere');
+  tool.tap({ hitId: hello, x: 0, y: 0 });
+  expect(getRichTextSource(hello)).toBe('Changed elsewhere');
+
+  tool.tap({ x: 9, y: 9 });
+  tool.change('Ne');
+  engine.undoLayerOp!();
+  expect(texts()).toEqual(['Changed elsewhere']);
+  tool.submit('New');
+  expect(texts()).toEqual(['Changed elsewhere', 'New']);
+});
+
 test('what the canvas refuses stays in the editor, and late reports after the end write nothing', () => {
   tool.tap({ x: 0, y: 0 });
   const refuse = vi.spyOn(engine, 'addRichText').mockReturnValue(0);

@@ -106,21 +106,25 @@ export class TextTool {
     this.screen.showEdit(edit);
   }
 
+  /** The canvas knows best: a text may have been undone since it was typed. */
   private isReadable(itemId: number): boolean {
-    if (getRichTextSource(itemId)) return true;
     try {
-      const { html } = JSON.parse(this.screen.getEngine()?.getItemWirePayload?.(itemId) || 'null');
-      if (typeof html !== 'string') return false;
-      setRichTextSource(itemId, html);
-      return true;
+      const { html } = JSON.parse(this.screen.getEngine()?.getItemWirePayload?.(itemId) || '{}');
+      if (typeof html === 'string') {
+        setRichTextSource(itemId, html);
+        return true;
+      }
     } catch {
-      return false;
+      // What was typed in this run is known all the same.
     }
+    return getRichTextSource(itemId) !== '';
   }
 
   private write(engine: VynEngine, html: string, isTooEarly = false) {
     // Without its fonts a formula shows plainly; the text itself must not wait.
     ensureMathFontsFor(engine, html)?.catch(() => {});
+    // Somebody may have undone it while it is typed; then it appears anew.
+    if (this.added && !engine.getItemInfo(this.added.itemId)) this.forgetAdded();
     const itemId = this.edit.target ?? this.added?.itemId;
     if (itemId) {
       engine.updateText(itemId, html);

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { Slider } from '#/components/ui/Slider';
 import { useStyled } from '#/styling';
-import type { PickerGeometry } from './pickerGeometry';
+import { type PickerGeometry, STRIP_ANGLES } from './pickerGeometry';
 
-export interface ArcSliderProps {
+interface ArcSliderProps {
   geometry: PickerGeometry;
   radius: number;
   start: number;
@@ -42,5 +42,29 @@ export function ArcSlider({ geometry, radius, start, end, label, value, colors, 
         onValueCommit={([committed]) => onCommit(committed)}
       />
     </View>
+  );
+}
+
+interface OpacityArcProps extends Pick<ArcSliderProps, 'geometry' | 'fade' | 'disabled'> {
+  color: string;
+  opacity: number;
+  onPickOpacity(opacity: number): void;
+}
+
+export function OpacityArc({ geometry, color, opacity, onPickOpacity, ...slider }: OpacityArcProps) {
+  return (
+    <ArcSlider
+      {...slider}
+      geometry={geometry}
+      radius={geometry.opacity}
+      start={STRIP_ANGLES.startAngle}
+      end={STRIP_ANGLES.endAngle}
+      label="Opacity"
+      value={opacity}
+      max={1}
+      step={0}
+      colors={['#ffffff', color]}
+      onCommit={onPickOpacity}
+    />
   );
 }

@@ -76,13 +76,12 @@ export function ArcTabs<Key extends string>({ tabs, value, onChange, flipLabels 
           return (
             <ArcText
               key={key}
+              text={label}
               path={arcPath({ center, radius: labelRadius }, from, to)}
               size={fontSize}
               weight="500"
               color={styled.prop(({ colors }) => colors[at === current ? 'foreground' : 'muted-foreground'])}
-            >
-              {label}
-            </ArcText>
+            />
           );
         })}
       </Svg>

@@ -1,16 +1,17 @@
-import { memo, useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
+import { memo, type ReactNode, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { View } from 'react-native';
 import { seedRecentColors, useRecentColors } from '#/lib/colors/recentColors';
+import { whenIdle } from '#/lib/whenIdle';
 import { setVynValue, useVynBoolState } from '#/native-package';
 import { StyleSheet } from '#/styling';
-import { ArcSlider } from './ArcSlider';
+import { OpacityArc } from './ArcSlider';
 import { ArcTabs } from './ArcTabs';
 import { cascade, SlotMotion } from './fades';
 import { pickerGeometry, STRIP_ANGLES } from './pickerGeometry';
 import { RecentsArc } from './RecentsArc';
-import { RingModel, useOnce } from './RingModel';
+import { RingModel } from './RingModel';
 import { RotateHint } from './RotateHint';
-import { type ColorMode, RING_MODES, type RingMode } from './ringModels';
+import { type ColorMode, RING_MODES } from './ringModels';
 import { usePickerColors } from './usePickerColors';
 
 /** Lengths in dp, angles in degrees clockwise. */
@@ -82,8 +83,76 @@ export const ColorController = memo((props: ColorControllerProps) => {
           pointerEvents={open ? 'box-none' : 'none'}
           style={[styles.layer, styles.onTop, square, { transform: [{ rotate: `${orientDeg}deg` }] }]}
         >
+          {RING_MODES.map((ringMode) => (
+            <Once key={ringMode} when={open && mode === ringMode}>
+              <RingModel
+                mode={ringMode}
+                channels={channels[ringMode]}
+                geometry={geometry}
+                isOn={open && mode === ringMode}
+                shownBy={`${bus}_mode_${ringMode}`}
+                onChange={picker.setChannel}
+                opacity={opacity}
+                onPickOpacity={onPickOpacity}
+              />
+            </Once>
+          ))}
+          {isCopic && (
+            <OpacityArc
+              geometry={geometry}
+              color={picker.copicHex}
+              opacity={opacity}
+              fade={cascade(`${bus}_copicReveal`, 0)}
+              disabled={!open}
+              onPickOpacity={onPickOpacity}
+            />
+          )}
+          <ArcTabs
+            {...strip}
+            radius={geometry.tabs}
+            fade={stripFade}
+            tabs={TABS}
+            value={mode}
+            onChange={picker.switchMode}
+            flipLabels={Math.cos(((225 + orientDeg) * Math.PI) / 180) > 0}
+          />
+          <RecentsArc
+            {...strip}
+            radius={geometry.recents}
+            fade={stripFade}
+            colors={recentColors}
+            revealBind={`${bus}_swatchReveal`}
+            onPick={(index) => recentColors[index] && picker.pickRecent(recentColors[index])}
+          />
+        </View>
+      )}
+      {isBuilt && open && !isCopic && (
+        <View pointerEvents="none" style={[styles.layer, square]}>
+          <RotateHint geometry={geometry} scale={scale} angle={hintAngleDeg} />
         </View>
       )}
     </View>
   );
+});
+
+/** The many arcs wait for a quiet moment after the start, unless they are wanted before. */
+function useBuilt(isOpen: boolean) {
+  const [isBuilt, setBuilt] = useVynBoolState('chrome:ColorController:built', false);
+  useLayoutEffect(() => {
+    if (isOpen) setBuilt(true);
+  }, [isOpen, setBuilt]);
+  useEffect(() => whenIdle(() => setBuilt(true)), [setBuilt]);
+  return isBuilt;
+}
+
+/** Makes its content when it is first wanted, and keeps it. */
+function Once({ when, children }: { when: boolean; children: ReactNode }) {
+  const [wasWanted, setWanted] = useState(when);
+  if (when && !wasWanted) setWanted(true);
+  return wasWanted && children;
+}
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute' },
+  onTop: { zIndex: 1 },
 });

@@ -9,10 +9,11 @@ import {
   type VynWheelProps,
 } from '#/native-package';
 
-export interface CopicWheelProps extends Pick<
-  VynWheelProps,
-  'innerRadius' | 'outerRadius' | 'showLabels' | 'reveal' | 'revealBind' | 'selectedColor' | 'openBind' | 'colorOut'
-> {
+export interface CopicWheelProps
+  extends Pick<
+    VynWheelProps,
+    'innerRadius' | 'outerRadius' | 'showLabels' | 'reveal' | 'revealBind' | 'selectedColor' | 'openBind' | 'colorOut'
+  > {
   /** dp. */
   size?: number;
   /** Degrees. */
@@ -23,7 +24,14 @@ export interface CopicWheelProps extends Pick<
 
 /** The marker colours on a wheel: a drag turns it, a tap picks a colour. */
 export const CopicWheelNative = memo(
-  ({ size = 600, initialRotation = 0, disabled = false, onColorChange, showLabels = true, ...wheel }: CopicWheelProps) => {
+  ({
+    size = 600,
+    initialRotation = 0,
+    disabled = false,
+    onColorChange,
+    showLabels = true,
+    ...wheel
+  }: CopicWheelProps) => {
     const [tapHit, setTapHit] = useVynJsonState<VynWheelProps['tapHit'] | null>('views:CopicWheelNative:tapHit', null);
     const taps = useRef(0);
     const pickAt = ({ x, y, rotation }: VynGestureEvent) => {

@@ -1,9 +1,9 @@
-import { memo, useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { VynGestureHandler } from '#/native-package';
 import { StyleSheet } from '#/styling';
-import { ArcSlider } from './ArcSlider';
+import { ArcSlider, OpacityArc } from './ArcSlider';
 import { cascade } from './fades';
-import { PLACES, type PickerGeometry } from './pickerGeometry';
+import { type PickerGeometry, PLACES } from './pickerGeometry';
 import { type Channels, RING_MODELS, type RingMode } from './ringModels';
 
 interface RingModelProps {
@@ -15,46 +15,52 @@ interface RingModelProps {
   /** Slot that shows the model. */
   shownBy: string;
   onChange(mode: RingMode, channel: string, value: number): void;
+  opacity: number;
+  onPickOpacity(opacity: number): void;
 }
 
 /** The rings of one colour model. A drag in the band inside them turns them. */
-export const RingModel = memo(({ mode, channels, geometry, isOn, shownBy, onChange }: RingModelProps) => {
+export function RingModel(props: RingModelProps) {
+  const { mode, channels, geometry, isOn, shownBy, onChange, opacity, onPickOpacity } = props;
   const rings = useMemo(() => RING_MODELS[mode].rings(channels), [mode, channels]);
   const { size, band } = geometry;
   const middle = size / 2;
   return (
-    <VynGestureHandler
-      enabled={isOn}
-      rotary
-      rotationDeg={0}
-      childPassthrough
-      trackArc={{ cx: middle, cy: middle, r: band.radius, start: 0, end: 360, tol: band.reach, fudge: 4 }}
-      style={StyleSheet.absoluteFill}
-    >
-      {rings.map(({ channel, place, ...ring }) => {
-        const { ring: radius, start, end } = PLACES[place];
-        return (
-          <ArcSlider
-            key={channel}
-            {...ring}
-            geometry={geometry}
-            radius={geometry[radius]}
-            start={start}
-            end={end}
-            value={channels[channel]}
-            fade={cascade(shownBy, radius === 'outerRing' ? 0 : 1)}
-            disabled={!isOn}
-            onCommit={(value) => onChange(mode, channel, value)}
-          />
-        );
-      })}
-    </VynGestureHandler>
+    <>
+      <VynGestureHandler
+        enabled={isOn}
+        rotary
+        rotationDeg={0}
+        childPassthrough
+        trackArc={{ cx: middle, cy: middle, r: band.radius, start: 0, end: 360, tol: band.reach, fudge: 4 }}
+        style={StyleSheet.absoluteFill}
+      >
+        {rings.map(({ channel, place, ...ring }) => {
+          const { ring: radius, start, end } = PLACES[place];
+          return (
+            <ArcSlider
+              key={channel}
+              {...ring}
+              geometry={geometry}
+              radius={geometry[radius]}
+              start={start}
+              end={end}
+              value={channels[channel]}
+              fade={cascade(shownBy, radius === 'outerRing' ? 0 : 1)}
+              disabled={!isOn}
+              onCommit={(value) => onChange(mode, channel, value)}
+            />
+          );
+        })}
+      </VynGestureHandler>
+      <OpacityArc
+        geometry={geometry}
+        color={RING_MODELS[mode].toHex(channels)}
+        opacity={opacity}
+        fade={cascade(shownBy, 2)}
+        disabled={!isOn}
+        onPickOpacity={onPickOpacity}
+      />
+    </>
   );
-});
-
-/** True from the first time the condition held. */
-export function useOnce(condition: boolean): boolean {
-  const [held, setHeld] = useState(condition);
-  if (condition && !held) setHeld(true);
-  return held || condition;
 }

@@ -17,9 +17,10 @@ const REACH = 37;
 export function RotateHint({ geometry: { size, band, thumb }, scale, angle }: RotateHintProps) {
   const styled = useStyled();
   const center = size / 2;
-  const isRight = Math.sin((angle * Math.PI) / 180) >= 0;
+  // Upright above and below the centre, and downwards on both sides of it.
+  const isClockwise = Math.cos(((angle - 45) * Math.PI) / 180) > 0;
   const ends = [angle - REACH, angle + REACH];
-  const [from, to] = isRight ? ends : ends.reverse();
+  const [from, to] = isClockwise ? ends : ends.reverse();
   return (
     <Svg width={size} height={size}>
       <Circle
@@ -31,14 +32,13 @@ export function RotateHint({ geometry: { size, band, thumb }, scale, angle }: Ro
         strokeWidth={2 * band.reach}
       />
       <ArcText
+        text="DRAG TO ROTATE"
         path={arcPath({ center, radius: band.radius }, from, to)}
         size={1.5 * thumb}
         weight="600"
         spacing={2 * scale}
         color={styled.prop(({ colors }) => colors['muted-foreground'])}
-      >
-        DRAG TO ROTATE
-      </ArcText>
+      />
     </Svg>
   );
 }

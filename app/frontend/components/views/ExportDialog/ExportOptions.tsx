@@ -58,11 +58,12 @@ export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
       </Section>
       <Section title={isLossy(format) ? `Quality · ${quality}%` : 'Quality'} inset>
         <__LayoutView
+          style={!isLossy(format) && styles.faded}
           __childFn={({ layout }) =>
             layout.width > 0 && (
               <Slider
                 size="sm"
-                length={layout.width}
+                length={layout.width - SLIDER_ENDS}
                 min={10}
                 max={100}
                 step={1}
@@ -156,6 +157,9 @@ function IncludeRow({ label, hint, value, disabled, onChange }: IncludeRowProps)
   );
 }
 
+/** Room for the thumb at both ends of a small slider. */
+const SLIDER_ENDS = 16;
+
 const FORMAT_ICONS: Record<FormatId, IconData> = { png: pngIcon, jpg: jpgIcon, webp: webpIcon, svg: svgIcon };
 
 const FORMAT_OPTIONS = (Object.keys(FORMATS) as FormatId[]).map((value) => ({
@@ -181,6 +185,7 @@ const LOSSLESS_HINTS = {
 
 const styles = StyleSheet.create({
   scroll: { flex: 1 },
+  faded: { opacity: 0.5 },
   body: ({ theme }) => ({ paddingVertical: theme.spacing.lg, gap: theme.spacing['4'] }),
   section: ({ theme }) => ({ gap: theme.spacing.md }),
   inset: ({ theme }) => ({ paddingHorizontal: theme.spacing['4'] }),

@@ -1,6 +1,6 @@
 /** Where the blocks of the top bar go. Lengths in dp. */
-import { CHROME_GAP, CHROME_INSET } from '#/components/ui/chromeMetrics';
-import { BP, puckZoneFor } from '#/lib/chromeGeometry';
+import { CHROME_GAP, CHROME_INSET, SEG_H } from '#/components/ui/chromeMetrics';
+import { BP, type ChromeRect, puckZoneFor } from '#/lib/chromeGeometry';
 
 /** Beside the title, first among the actions, or on its own at the bottom beside the tools. */
 export type PeoplePlace = 'title' | 'actions' | 'bottom';
@@ -15,4 +15,20 @@ export function besidePuck(window: { width: number; height: number }, titleWidth
   const wish = puckZoneFor(window.width, window.height) + CHROME_GAP - CHROME_INSET;
   const room = window.width - 3 * CHROME_INSET - CHROME_GAP - titleWidth - actionsWidth;
   return Math.max(0, Math.min(wish, room));
+}
+
+/**
+ * Where a block at the bottom goes when the tools and the puck have the corners: `inset` from the tools' side, `lift`
+ * above the edge. Beside tools that stand upright, over tools that lie along the edge and leave no room.
+ */
+export function besideTools(
+  window: { width: number; height: number },
+  tools: Pick<ChromeRect, 'w' | 'h'> | null,
+  ownWidth: number,
+) {
+  const end = window.width - puckZoneFor(window.width, window.height);
+  const beside = CHROME_INSET + (tools ? tools.w : 0) + CHROME_GAP;
+  const isOver = tools !== null && tools.h <= Math.ceil(SEG_H) && beside + ownWidth > end;
+  const inset = isOver ? CHROME_INSET : beside;
+  return { inset, lift: isOver ? SEG_H + CHROME_GAP : 0, maxWidth: end - inset };
 }

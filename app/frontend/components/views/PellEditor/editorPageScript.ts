@@ -4,6 +4,7 @@ export const EDITOR_PAGE_SCRIPT = `
   var editor = document.getElementById('editor');
   var lastHeight = 0;
   var seed = 0;
+  var isFresh = true;
 
   function post(message) {
     if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
@@ -50,6 +51,7 @@ export const EDITOR_PAGE_SCRIPT = `
   }
   function take(html, newSeed) {
     editor.innerHTML = html;
+    isFresh = true;
     seed = newSeed;
     lastHeight = -1;
     postChange(false);
@@ -64,6 +66,9 @@ export const EDITOR_PAGE_SCRIPT = `
     },
     focus: function () {
       editor.focus();
+      // One goes on writing where the text ends.
+      if (isFresh) window.getSelection().modify('move', 'forward', 'documentboundary');
+      isFresh = false;
     },
     blur: function () {
       editor.blur();

@@ -169,16 +169,18 @@ test('tools follow the ring, the ring follows the engine, and a new engine follo
   expect(onToolMode).toHaveBeenLastCalledWith(TOOL_DRAW);
 });
 
-test('during a stroke the tools give way to the pen, the modes stay', async () => {
+test('during a stroke only the tools are deaf, and they hear again as soon as it ends', async () => {
   const onTool = vi.fn();
-  const { at, isPuckAt } = await renderPuck({ initialCorner: 'bl', onTool });
+  const { at, isPuckAt } = await renderPuck({ initialCorner: 'br', onTool });
   setVynValue('__strokeActive', 1);
-  await click(at(83, 315));
-  expect(onTool).not.toHaveBeenCalled();
-  expect(puckStore.get('selectedSlot')).toBe(0);
-  await expect.poll(() => isPuckAt(...at(83, 315))).toBe(false);
-  await click(at(42, 340));
+  await click(at(83, 190));
+  await click(at(42, 250));
   await expect.poll(() => puckStore.get('mode')).toBe('tools');
+  expect(onTool).not.toHaveBeenCalled();
+  // Folded away by now; a hand may rest there.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(isPuckAt(...at(98, 190))).toBe(true);
   setVynValue('__strokeActive', 0);
-  await expect.poll(() => isPuckAt(...at(83, 315)), { timeout: 2000 }).toBe(true);
+  await click(at(98, 190));
+  expect(onTool).toHaveBeenCalledExactlyOnceWith('undo');
 });

@@ -1,6 +1,6 @@
-import { useMemo } from 'react';
+import type { ReactNode } from 'react';
 import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvasBackground';
-import { getVynValue, useVynSlot, VynAnimatedView, VynBind } from '#/native-package';
+import { getVynValue, VynAnimatedView } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { Dial } from './Dial';
 import { Disc } from './Disc';
@@ -18,36 +18,42 @@ const FOLD_AWAY = {
   ],
 } as const;
 
-/** Slots or tools. Folds away while a stroke is drawn, and leaves its place to the pen. */
+/** Out of sight while a stroke is drawn. */
+const Foldable = ({ children }: { children: ReactNode }) => (
+  <VynAnimatedView
+    progressBind="__strokeActive"
+    bindInMin={0.25}
+    bindInMax={0.75}
+    bindSnap
+    bindReleaseMs={STROKE_REST_MS}
+    animateMount={false}
+    animConfig={FOLD_AWAY}
+    pointerEvents="box-none"
+    style={StyleSheet.absoluteFill}
+  >
+    {children}
+  </VynAnimatedView>
+);
+
+/**
+ * Slots or tools. While they are folded their place stays theirs: a hand that rests there does not draw, and who wants
+ * to undo a stroke at once need not wait.
+ */
 export function ToolsDial({ puck, scale, collabActive }: { puck: Puck; scale: number; collabActive: boolean }) {
   const shadow = canvasFloatShadow(useCanvasBgLuminance(), 'high');
-  const folded = useVynSlot('chrome:CanvasController:folded');
-  const bind = useMemo(
-    () => [{ value: folded, target: 'self', prop: 'visible', inMin: 0.9, inMax: 1, from: 1, to: 0 } as const],
-    [folded],
-  );
   return (
-    <VynBind bind={bind} pointerEvents="box-none" style={StyleSheet.absoluteFill}>
-      <VynAnimatedView
-        progressBind="__strokeActive"
-        bindInMin={0.25}
-        bindInMax={0.75}
-        bindSnap
-        bindReleaseMs={STROKE_REST_MS}
-        valueOut={folded}
-        animateMount={false}
-        animConfig={FOLD_AWAY}
-        pointerEvents="box-none"
-        style={StyleSheet.absoluteFill}
-      >
+    <>
+      <Foldable>
         <Disc radius={103} scale={scale} shadow={shadow} solid />
-        <Dial
-          ring={TOOLS_RING}
-          scale={scale}
-          onTap={(angle) => {
-            if (getVynValue('__strokeActive') < 0.5) puck.onToolsTap(toolIndexAt(angle));
-          }}
-        >
+      </Foldable>
+      <Dial
+        ring={TOOLS_RING}
+        scale={scale}
+        onTap={(angle) => {
+          if (getVynValue('__strokeActive') < 0.5) puck.onToolsTap(toolIndexAt(angle));
+        }}
+      >
+        <Foldable>
           <ToolsRing
             entries={puck.entries}
             activeIndex={puck.activeIndex}
@@ -55,8 +61,8 @@ export function ToolsDial({ puck, scale, collabActive }: { puck: Puck; scale: nu
             collabActive={collabActive}
             scale={scale}
           />
-        </Dial>
-      </VynAnimatedView>
-    </VynBind>
+        </Foldable>
+      </Dial>
+    </>
   );
 }

@@ -1,0 +1,76 @@
+import { useEffect } from 'react';
+import { Pressable, View } from 'react-native';
+import { Path, Svg } from 'react-native-svg';
+import { ArcText } from '#/components/ui/ArcText';
+import type { BrushRow } from '#/lib/brushCatalog';
+import { VynBrushPreview } from '#/native-package';
+import { requestBrushPreview } from '#/state/brushPreviews';
+import { StyleSheet, useStyled } from '#/styling';
+import { BRUSH_CARD_DIMS, type CardGeometry, FLAT_FRAC, flatBottomCircle, nameArc } from './cardGeometry';
+
+interface BrushCardProps {
+  brush: BrushRow;
+  displayName: string;
+  active: boolean;
+  onPick(brushId: string): void;
+  geo: CardGeometry;
+}
+
+export function BrushCard({ brush, displayName, active, onPick, geo }: BrushCardProps) {
+  const styled = useStyled();
+  const { S, R, cx, cy, nameBand, flatY, cardH, nameR } = geo;
+  useEffect(() => {
+    // The engine can't draw a brush before its family has been downloaded.
+    if (brush.loaded) void requestBrushPreview(brush.id);
+  }, [brush.id, brush.loaded]);
+  return (
+    <Pressable
+      role="button"
+      accessibilityLabel={brush.name}
+      aria-selected={active}
+      onPress={() => onPick(brush.id)}
+      style={{ width: S, height: cardH }}
+    >
+      <View style={[styles.window, { left: cx - R, top: nameBand, width: 2 * R, height: flatY - nameBand }]}>
+        <View style={styled([styles.circle, active && styles.activeCircle, { width: 2 * R, height: 2 * R }])}>
+          <VynBrushPreview brushId={brush.id} style={StyleSheet.absoluteFill} />
+        </View>
+      </View>
+      <Svg width={S} height={cardH} pointerEvents="none" style={styles.drawing}>
+        <Path
+          d={flatBottomCircle(cx, cy, R, FLAT_FRAC, BRUSH_CARD_DIMS.flatCorner)}
+          fill="none"
+          stroke={styled.prop(({ colors }) => colors[active ? 'active-foreground' : 'border'])}
+          strokeWidth={active ? 1.5 : 1}
+        />
+        <ArcText
+          path={nameArc(cx, cy, nameR)}
+          {...fitName(displayName.toUpperCase())}
+          color={styled.prop(({ colors }) => colors[active ? 'active-foreground' : 'text'])}
+        />
+      </Svg>
+    </Pressable>
+  );
+}
+
+/** Letters of full size on the arc. */
+const ROOM = 14;
+const LEAST_SIZE = 0.7;
+
+/** Long names are set smaller, the longest are cut short. */
+function fitName(name: string) {
+  const part = Math.max(LEAST_SIZE, Math.min(1, ROOM / name.length));
+  const room = Math.floor(ROOM / part);
+  return {
+    text: name.length > room ? `${name.slice(0, room - 1).trimEnd()}…` : name,
+    size: part * BRUSH_CARD_DIMS.fName,
+    spacing: part * BRUSH_CARD_DIMS.nameSpacing,
+  };
+}
+
+const styles = StyleSheet.create({
+  window: { position: 'absolute', overflow: 'hidden' },
+  circle: ({ colors }) => ({ borderRadius: 9999, overflow: 'hidden', backgroundColor: colors.muted }),
+  activeCircle: ({ colors }) => ({ backgroundColor: colors['active-bg'] }),
+  drawing: { position: 'absolute', overflow: 'visible' },
+});

@@ -1,0 +1,113 @@
+import { Share } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PortalHost } from '#/components/ui/Portal';
+import { EngineProvider, installEngineEventMux, setVynValue, useEngine, type VynEngine, VynFs } from '#/native-package';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { ExportDialog } from './ExportDialog';
+
+const SLOT = 'ui:dialogExport';
+const shared: string[] = [];
+vi.spyOn(Share, 'share').mockImplementation(async ({ url }: { url?: string }) => {
+  shared.push(await VynFs.readAsStringAsync(url!));
+  return { action: Share.sharedAction };
+});
+
+/** Exports the text `drawing` once `finish` is called. */
+function createFakeEngine() {
+  let error = '';
+  const running: ((bytes: Uint8Array) => void)[] = [];
+  const engine = {
+    drawing: 'A',
+    size: '30,20',
+    emit: (_name: string, _payload: string) => {},
+    setOnEvent(listener: (name: string, payload: string) => void) {
+      engine.emit = listener;
+    },
+    exportPixelSize: () => engine.size,
+    exportDrawingAsync: vi.fn(() => new Promise<Uint8Array>((resolve) => running.push(resolve))),
+    exportError: () => error,
+    exportExt: () => 'png',
+    cancelExport: () => engine.finish('cancelled'),
+    finish(failure = '') {
+      error = failure;
+      running.shift()?.(new TextEncoder().encode(failure ? '' : engine.drawing));
+    },
+  };
+  return engine;
+}
+
+let engine: ReturnType<typeof createFakeEngine>;
+
+function Holder() {
+  useEngine().setEngine(engine as unknown as VynEngine);
+  return null;
+}
+
+beforeEach(async () => {
+  shared.length = 0;
+  engine = createFakeEngine();
+  installEngineEventMux(engine);
+  setVynValue(SLOT, 1);
+  await render(
+    <StyleProvider config={appStyleConfig}>
+      <EngineProvider>
+        <Holder />
+        <PortalHost>
+          <ExportDialog openBind={SLOT} onClose={() => setVynValue(SLOT, 0)} />
+        </PortalHost>
+      </EngineProvider>
+    </StyleProvider>,
+  );
+  await expect.poll(() => engine.exportDrawingAsync.mock.calls.length).toBe(1);
+});
+
+const save = () => page.getByRole('button', { name: 'Save & Share' }).click();
+const previewIsDone = () => expect.element(page.getByText('30 × 20 px · 1 B · image/png')).toBeVisible();
+
+test('the preview is saved as it is, but never after the canvas has changed', async () => {
+  engine.finish();
+  await previewIsDone();
+  await save();
+  await expect.poll(() => shared).toEqual(['A']);
+  expect(engine.exportDrawingAsync).toHaveBeenCalledOnce();
+
+  await page.getByRole('button', { name: 'Close' }).click();
+  engine.drawing = 'B';
+  setVynValue(SLOT, 1);
+  await save();
+  engine.finish();
+  await expect.poll(() => shared).toEqual(['A', 'B']);
+
+  await page.getByRole('radio', { name: '2×' }).click();
+  await expect.poll(() => engine.exportDrawingAsync.mock.calls.length).toBe(4);
+  engine.finish();
+  await previewIsDone();
+  engine.drawing = 'C';
+  engine.emit('itemAdded', '{}');
+  await save();
+  engine.finish();
+  await expect.poll(() => shared).toEqual(['A', 'B', 'C']);
+});
+
+test('saving takes the engine from the preview, and can itself be given up', async () => {
+  await save();
+  await expect.element(page.getByText('Saving…')).toBeVisible();
+  engine.emit('exportProgress', '{"phase":"walk","fraction":0.426}');
+  await expect.element(page.getByText('Drawing… 43%')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel export' }).click();
+  await expect.element(page.getByRole('button', { name: 'Save & Share' })).toBeVisible();
+  await expect.element(page.getByRole('alert').getByText('cancelled')).not.toBeInTheDocument();
+  expect(shared).toEqual([]);
+});
+
+test('a failure is told in the dialog', async () => {
+  engine.finish('Out of memory');
+  await expect.element(page.getByText('Out of memory')).toBeVisible();
+  engine.size = '10001,10000';
+  await save();
+  await expect.element(page.getByText('Export too large: 10001 × 10000 px.')).toBeVisible();
+  expect(engine.exportDrawingAsync).toHaveBeenCalledOnce();
+});

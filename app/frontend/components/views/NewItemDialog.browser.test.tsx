@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PortalHost } from '#/components/ui/Portal';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { type ItemDialogMode, NewItemDialog } from './NewItemDialog';
+
+const onSubmit = vi.fn();
+const onClose = vi.fn();
+const dialog = (mode: ItemDialogMode | null) => (
+  <StyleProvider config={appStyleConfig}>
+    <PortalHost>
+      <NewItemDialog mode={mode} onSubmit={onSubmit} onClose={onClose} />
+    </PortalHost>
+  </StyleProvider>
+);
+const field = page.getByRole('textbox');
+
+test('each item starts with its own name, and what is typed is handed over unchanged', async () => {
+  const { rerender } = await render(dialog({ type: 'rename-drawing', id: 'a', name: 'Sketch' }));
+  await expect.element(page.getByText('Rename Drawing')).toBeVisible();
+  await expect.element(field).toHaveValue('Sketch');
+  await expect.element(field).toHaveFocus();
+
+  await rerender(dialog({ type: 'rename-folder', id: 'a', name: 'Notes' }));
+  await expect.element(field).toHaveValue('Notes');
+  await userEvent.fill(field, '  Maths ');
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmit).toHaveBeenLastCalledWith('  Maths ');
+
+  await rerender(dialog({ type: 'create-drawing' }));
+  await page.getByRole('button', { name: 'New Drawing' }).click();
+  expect(onSubmit).toHaveBeenLastCalledWith('');
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test('a deletion waits for a second look; a press beside the card only closes', async () => {
+  onSubmit.mockClear();
+  await render(dialog({ type: 'confirm-delete-drawing', id: 'a', name: '$& Sketch' }));
+  await expect.element(page.getByPlaceholder('Type Delete $& Sketch')).toHaveValue('');
+  await expect.element(field).not.toHaveFocus();
+  await page.getByRole('button', { name: 'Dismiss' }).click({ position: { x: 5, y: 5 } });
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(onSubmit).not.toHaveBeenCalled();
+});

@@ -1,0 +1,92 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { StyleProvider } from '#/styling';
+import { PellEditor, type PellEditorHandle, type PellEditorProps } from './PellEditor';
+
+let editor: PellEditorHandle;
+const onChange = vi.fn();
+const onSelectionChange = vi.fn();
+const onContentHeightChange = vi.fn();
+const reports = { onChange, onSelectionChange, onContentHeightChange };
+const lastHeight = () => onContentHeightChange.mock.lastCall?.[0];
+
+async function open(props: PellEditorProps = {}) {
+  const take = (handle: PellEditorHandle | null) => {
+    if (handle) editor = handle;
+  };
+  await render(
+    <StyleProvider>
+      <PellEditor ref={take} {...reports} {...props} style={{ width: 200, height: 100, flex: 0 }} />
+    </StyleProvider>,
+  );
+}
+
+async function type(text: string) {
+  editor.focus();
+  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  await userEvent.keyboard(text);
+}
+
+afterEach(async () => {
+  await cleanup();
+  vi.clearAllMocks();
+});
+
+test('a text given before the page runs is not lost, and is no change by the user', async () => {
+  await open({ initialHtml: 'First' });
+  editor.setHtml('Second<p>line</p>');
+  // The first page of a run has its font to load.
+  await expect.poll(() => onChange.mock.calls, { timeout: 5000 }).toEqual([['Second<p>line</p>', false]]);
+  await type('!');
+  await expect.poll(() => onChange.mock.lastCall).toEqual(['Second<p>line!</p>', true]);
+});
+
+test('news of a text that has been replaced meanwhile are dropped', async () => {
+  await open();
+  await type('a');
+  await expect.poll(() => onChange.mock.lastCall).toEqual(['a', true]);
+  onChange.mockClear();
+  editor.exec('insertText', 'b');
+  editor.setHtml('Other');
+  await expect.poll(() => onChange.mock.lastCall).toEqual(['Other', false]);
+  expect(onChange).toHaveBeenCalledOnce();
+});
+
+test('formats, and tells what holds at the caret', async () => {
+  await open();
+  await type('a');
+  editor.exec('bold');
+  await expect.poll(() => onSelectionChange.mock.lastCall?.[0]).toMatchObject({ bold: true, italic: false });
+  await type('b{Enter}c');
+  await expect.poll(() => onChange.mock.lastCall?.[0]).toBe('a<b>b</b><p><b>c</b></p>');
+});
+
+test('grows with its text: a first line that wraps, and each further one', async () => {
+  await open();
+  await expect.poll(lastHeight).toBe(40);
+  await type('one long line that wraps in a narrow card');
+  await expect.poll(lastHeight).toBeGreaterThan(55);
+  const wrapped = lastHeight();
+  await type('{Enter}two');
+  await expect.poll(lastHeight).toBeGreaterThan(wrapped + 15);
+  editor.clear();
+  await expect.poll(lastHeight).toBe(40);
+});
+
+test("nothing in another's text runs, loads or reaches the app", async () => {
+  const loaded = vi.fn();
+  window.addEventListener('message', loaded);
+  const evil =
+    '<b onclick="x()">Hi</b><script>parent.postMessage("ran", "*")</script><img src=x onerror="parent.postMessage(1, \'*\')">';
+  await open({ initialHtml: evil, placeholder: '"<b>' });
+  editor.setHtml(evil);
+  await expect.poll(() => onChange.mock.lastCall).toEqual(['<b>Hi</b>', false]);
+  // Pasted into the page itself, past the app.
+  editor.exec('insertHTML', '<img src="x" onerror="parent.postMessage(1, \'*\')">');
+  await expect.poll(() => onChange.mock.calls.length).toBeGreaterThan(1);
+  await new Promise((done) => setTimeout(done, 100));
+  expect(loaded.mock.calls.map(([{ data }]) => data).filter((data) => data === 1 || data === 'ran')).toEqual([]);
+  expect(() => document.querySelector('iframe')!.contentWindow!.document).toThrow();
+  window.removeEventListener('message', loaded);
+});

@@ -1,0 +1,118 @@
+/** A person at Vyn in a browser of their own, and what their hands do there. */
+import { type BrowserContext, type Browser, chromium, type Page } from 'playwright';
+import { test as base, inject } from 'vitest';
+import { findChromium } from '../tools/chromium.mjs';
+
+export const test = base.extend<{ browser: Browser; context: BrowserContext; page: Page }>({
+  browser: [
+    // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
+    async ({}, use) => {
+      const args = ['--disable-background-networking', '--disable-quic'];
+      const browser = await chromium.launch({ executablePath: findChromium(), args });
+      await use(browser);
+      await browser.close();
+    },
+    { scope: 'file' },
+  ],
+  context: async ({ browser }, use) => {
+    const context = await browser.newContext({
+      baseURL: inject('address'),
+      viewport: { width: 412, height: 915 },
+      reducedMotion: 'reduce',
+    });
+    await use(context);
+    await context.close();
+  },
+  page: async ({ context }, use) => use(await context.newPage()),
+});
+
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+type Point = readonly [x: number, y: number];
+
+/** The sign-in screen is there, and the canvas takes ink when this settles. */
+export async function slideIn(page: Page) {
+  const rail = page.getByTestId('login:guest-rail').filter({ visible: true });
+  const { width } = (await rail.boundingBox())!;
+  await rail.dragTo(rail, { sourcePosition: { x: 20, y: 16 }, targetPosition: { x: width - 5, y: 16 }, steps: 8 });
+  await canvasReady(page);
+}
+
+export async function canvasReady(page: Page) {
+  await page.getByText('Recovering canvas…').waitFor();
+  await page.getByText('Recovering canvas…').waitFor({ state: 'detached' });
+  await page.getByTestId('puck-center').waitFor();
+}
+
+export async function draw(page: Page, [start, ...others]: readonly Point[]) {
+  await page.mouse.move(...start);
+  await page.mouse.down();
+  for (const point of others) await page.mouse.move(...point, { steps: 8 });
+  await page.mouse.up();
+}
+
+async function centreOf(page: Page, testId: string): Promise<Point> {
+  const { x, y, width, height } = (await page.getByTestId(testId).boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+/** Turns the puck's tools until this one stands on the screen, and picks it. */
+export async function pickTool(page: Page, tool: 'text' | 'select') {
+  await page.mouse.click(...(await centreOf(page, 'puck-mode:tools')));
+  const [x, y] = await centreOf(page, 'puck-center');
+  const [toolX, toolY] = await centreOf(page, `puck-tool:${tool}`);
+  const radius = Math.hypot(toolX - x, toolY - y);
+  const ring = (degrees: number): Point => {
+    const angle = (degrees * Math.PI) / 180;
+    return [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
+  };
+  await draw(page, [ring(-90), ring(-112), ring(-135), ring(-157), ring(-180)]);
+  await page.mouse.click(...(await centreOf(page, `puck-tool:${tool}`)));
+}
+
+export async function writeText(page: Page, at: Point, text: string) {
+  await pickTool(page, 'text');
+  await page.getByText('Tap to place text').waitFor();
+  await page.mouse.click(...at);
+  await page.frameLocator('iframe').locator('[contenteditable]:focus').waitFor();
+  await page.keyboard.type(text);
+  await button(page, 'Send').click();
+  await button(page, 'Send').waitFor({ state: 'hidden' });
+}
+
+/** The part of the canvas that nothing covers. */
+const SHEET = { x: 0, y: 120, width: 412, height: 640 };
+
+export const pictureOf = (page: Page) => page.screenshot({ clip: SHEET, animations: 'disabled' });
+
+/**
+ * How much of what is drawn on either picture looks otherwise on the other, from 0 to 1. An exported picture shows the
+ * whole window.
+ */
+export async function difference(page: Page, one: Buffer, other: Buffer): Promise<number> {
+  const pictures = [one, other].map((picture) => picture.toString('base64'));
+  return page.evaluate(
+    async ({ pictures, sheet }) => {
+      const [a, b] = await Promise.all(
+        pictures.map(async (picture) => {
+          const image = await createImageBitmap(await (await fetch(`data:image/png;base64,${picture}`)).blob());
+          const pen = new OffscreenCanvas(sheet.width, sheet.height).getContext('2d')!;
+          pen.fillStyle = 'white';
+          pen.fillRect(0, 0, sheet.width, sheet.height);
+          const isSheet = image.height === sheet.height;
+          pen.drawImage(image, isSheet ? 0 : -sheet.x, isSheet ? 0 : -sheet.y);
+          return pen.getImageData(0, 0, sheet.width, sheet.height).data;
+        }),
+      );
+      let drawn = 0;
+      let different = 0;
+      // The green of each pixel tells enough of dark ink on white.
+      for (let at = 1; at < a.length; at += 4) {
+        if (Math.min(a[at], b[at]) < 200) drawn++;
+        if (Math.abs(a[at] - b[at]) > 60) different++;
+      }
+      return drawn ? different / drawn : 1;
+    },
+    { pictures, sheet: SHEET },
+  );
+}
