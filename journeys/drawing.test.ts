@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
-import { button, difference, draw, pictureOf, slideIn, test, writeText } from './visit.ts';
+import { button, canvasReady, difference, draw, kill, pictureOf, slideIn, test, writeText } from './visit.ts';
 
 const ZIGZAG = [
   [60, 200],
@@ -34,4 +34,57 @@ test('the exported picture is what the canvas shows', async ({ page }) => {
   const file = await readFile(await (await download).path());
   expect((await download).suggestedFilename()).toMatch(/^vyn-export-\d+\.png$/);
   expect(await difference(page, canvas, file)).toBeLessThan(0.02);
+});
+
+test('the canvas fails in the middle of work, twice, and everything comes back', async ({ page }) => {
+  await page.goto('/');
+  await slideIn(page);
+  await writeText(page, [60, 450], 'Hello');
+  await draw(page, ZIGZAG);
+  const before = await pictureOf(page);
+
+  await page.evaluate(() => {
+    window.vynPhone.answer('VynEngine', 'create', new Error('Out of memory'), 1);
+    const names = window.vynPhone.calls('VynSlots').map(([name]) => String(name));
+    const mountToken = names.find((name) => name.startsWith('screen:Canvas:canvasMountToken'))!;
+    window.vynPhone.slot(mountToken, window.vynPhone.slot(mountToken) + 1);
+  });
+  await canvasReady(page);
+  expect(await difference(page, before, await pictureOf(page))).toBeLessThan(0.02);
+
+  await draw(page, [
+    [60, 600],
+    [350, 640],
+  ]);
+  const after = await pictureOf(page);
+  expect(await difference(page, before, after)).toBeGreaterThan(0.1);
+  await page.reload();
+  await slideIn(page);
+  expect(await difference(page, after, await pictureOf(page))).toBeLessThan(0.02);
+});
+
+test('a page that dies while it saves leaves the drawing whole', async ({ context, page }) => {
+  await page.goto('/');
+  await slideIn(page);
+  await draw(page, ZIGZAG);
+  let expected = [await pictureOf(page)];
+  await page.close({ runBeforeUnload: true });
+
+  for (const y of [400, 500, 600]) {
+    const next = await context.newPage();
+    await next.clock.install();
+    await next.goto('/');
+    await slideIn(next);
+    const found = await pictureOf(next);
+    const differences = await Promise.all(expected.map((picture) => difference(next, picture, found)));
+    expect(Math.min(...differences)).toBeLessThan(0.02);
+    await draw(next, [
+      [60, y],
+      [350, y + 40],
+    ]);
+    // The last line may be lost or not, but nothing else.
+    expected = [found, await pictureOf(next)];
+    await next.clock.runFor(1500);
+    await kill(next);
+  }
 });

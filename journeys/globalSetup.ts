@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,8 +19,10 @@ export default async function setup(project: TestProject) {
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   project.provide('address', await addressOf(server));
-  return () => {
+  return async () => {
     server.kill();
+    // It still writes its data.
+    await once(server, 'exit');
     rmSync(data, { recursive: true, force: true });
   };
 }

@@ -1,5 +1,5 @@
 /** A person at Vyn in a browser of their own, and what their hands do there. */
-import { type BrowserContext, type Browser, chromium, type Page } from 'playwright';
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright';
 import { test as base, inject } from 'vitest';
 import { findChromium } from '../tools/chromium.mjs';
 
@@ -27,6 +27,16 @@ export const test = base.extend<{ browser: Browser; context: BrowserContext; pag
 });
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** The page's process ends without a word. */
+export async function kill(page: Page) {
+  const devTools = await page.context().newCDPSession(page);
+  const crash = page.waitForEvent('crash');
+  // Nobody is left to answer.
+  devTools.send('Page.crash').catch(() => {});
+  await crash;
+  await page.close();
+}
 
 type Point = readonly [x: number, y: number];
 

@@ -47,7 +47,8 @@ interface Entry {
   /** On its way to `goal` while it is eased. */
   shown?: readonly number[];
   goal?: readonly number[];
-  target?: Styled;
+  /** Undefined until looked up, null when it is not there. */
+  target?: Styled | null;
   stop?: () => void;
 }
 
@@ -65,11 +66,11 @@ export class Binder {
 
   constructor(root: HTMLElement) {
     this.#root = root;
-    this.#unwatch = onFrameworkWrite(root, () => this.refresh());
+    this.#unwatch = onFrameworkWrite(root, () => this.#refresh());
   }
 
   bind(list: string) {
-    if (list === this.#list) return this.refresh();
+    if (list === this.#list) return this.#refresh();
     this.#list = list;
     this.#release();
     const before = this.#entries;
@@ -81,19 +82,22 @@ export class Binder {
       if (output) this.#entries.set(keyOf(binding), { binding, output, shown });
     }
     for (const [key, entry] of before) if (!this.#entries.has(key)) this.#write(entry, null);
+    const followers = new Map<string, Entry[]>();
     for (const entry of this.#entries.values()) {
       for (const slot of [entry.binding.value, entry.binding.value2]) {
-        if (slot !== undefined) this.#unfollow.push(valueSlots.follow(slot, () => this.#follow(entry)));
+        if (slot !== undefined) followers.set(slot, [...(followers.get(slot) ?? []), entry]);
       }
     }
-    this.refresh();
+    for (const [slot, entries] of followers) {
+      this.#unfollow.push(valueSlots.follow(slot, () => this.#follow(entries)));
+    }
+    this.#refresh();
   }
 
   /** Puts everything back where it belongs, after the framework has written. */
-  refresh() {
-    writeNatively(() => {
-      for (const entry of this.#entries.values()) this.#follow(entry);
-    });
+  #refresh() {
+    for (const entry of this.#entries.values()) entry.target = undefined;
+    this.#follow(this.#entries.values());
   }
 
   dispose() {
@@ -106,7 +110,13 @@ export class Binder {
     for (const { stop } of this.#entries.values()) stop?.();
   }
 
-  #follow(entry: Entry) {
+  #follow(entries: Iterable<Entry>) {
+    writeNatively(() => {
+      for (const entry of entries) this.#aim(entry);
+    });
+  }
+
+  #aim(entry: Entry) {
     const { value, value2, tweenMs = 0, tweenSnap = 0 } = entry.binding;
     const goal = entry.output.at(valueSlots.get(value), value2 === undefined ? 0 : valueSlots.get(value2));
     const from = entry.shown;
@@ -130,20 +140,20 @@ export class Binder {
 
   #write(entry: Entry, numbers: readonly number[] | null) {
     if (numbers) entry.shown = numbers;
-    const target = this.#find(entry);
-    if (target) writeNatively(() => writeProperty(target, entry.binding.prop, entry.output, numbers));
+    writeNatively(() => {
+      const target = this.#find(entry);
+      if (target) writeProperty(target, entry.binding.prop, entry.output, numbers);
+    });
   }
 
   #find(entry: Entry): Styled | null {
     const id = entry.binding.target;
     if (id === 'self') return this.#root;
-    const known = entry.target;
-    const carries = known && (known.dataset.testid === id || known.id === id);
-    if (carries && this.#root.contains(known)) return known;
-    const name = CSS.escape(id);
-    const found = this.#root.querySelector<Styled>(`[data-testid="${name}"], #${name}`);
-    entry.target = found ?? undefined;
-    return found;
+    if (entry.target === undefined) {
+      const name = CSS.escape(id);
+      entry.target = this.#root.querySelector<Styled>(`[data-testid="${name}"], #${name}`);
+    }
+    return entry.target;
   }
 }
 

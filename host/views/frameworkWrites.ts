@@ -4,11 +4,16 @@
  */
 const listeners = new Map<Node, () => void>();
 let writing = 0;
+let rounds = 0;
+
+/** Grows whenever the framework has written: as long as it stands, the page is as native views left it. */
+export const frameworkRounds = () => rounds;
 
 const observer = typeof MutationObserver === 'undefined' ? null : new MutationObserver(tell);
 
 function tell(records: MutationRecord[]) {
-  if (records.length === 0 || listeners.size === 0) return;
+  if (records.length === 0) return;
+  rounds++;
   const seen = new Set<Node>();
   const concerned = new Set<() => void>();
   for (const { target } of records) {

@@ -3,13 +3,15 @@
  * comes back when the native one is taken away (null).
  */
 import { checkSoon } from '../react-native/layoutEvents';
-import { writeNatively } from './frameworkWrites';
+import { frameworkRounds, writeNatively } from './frameworkWrites';
 
 interface Override {
   under: string;
   /** As asked for, and as the page gives it back. */
   asked: string;
   written: string;
+  /** The framework's last round before it was written. */
+  round: number;
 }
 
 interface Place {
@@ -23,14 +25,19 @@ function put(node: Node, name: string, place: Place, value: string | null) {
   writeNatively(() => {
     const ofNode = overrides.get(node) ?? new Map<string, Override>();
     const known = ofNode.get(name);
-    const present = place.read();
+    const round = frameworkRounds();
+    const untouched = known?.round === round;
+    if (untouched && known.asked === value) return;
+    const present = untouched ? known.written : place.read();
     const stands = known?.written === present;
     if (value === null) {
       ofNode.delete(name);
       if (known && stands) place.write(known.under);
-    } else if (!stands || known?.asked !== value) {
+    } else if (stands && known.asked === value) {
+      known.round = round;
+    } else {
       place.write(value);
-      ofNode.set(name, { under: known && stands ? known.under : present, asked: value, written: place.read() });
+      ofNode.set(name, { under: stands ? known.under : present, asked: value, written: place.read(), round });
       overrides.set(node, ofNode);
     }
   });

@@ -9,7 +9,7 @@ import {
   takeAnnouncement,
 } from './config';
 
-vi.mock('#/components/ui/app/Toast', () => ({ toast: vi.fn() }));
+vi.mock('#/components/ui/toast/toast', () => ({ toast: vi.fn() }));
 
 const serve = (config: unknown) => {
   const request = vi.fn(async () => new Response(JSON.stringify({ success: true, data: { config } })));

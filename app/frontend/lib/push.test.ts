@@ -1,11 +1,11 @@
 import { DeviceEventEmitter, NativeModules } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { toast } from '#/components/ui/app/Toast';
+import { toast } from '#/components/ui/toast/toast';
 import { attachVynStoreKv } from '#/native-package';
 import { clearNotifications, markNotificationRead, notificationsStore, pushNotification } from '#/state/notifications';
 import { endLetters, type InboxLetter, markLetterRead, pushStore, refreshInbox, startPush, stopPush } from './push';
 
-vi.mock('#/components/ui/app/Toast', () => ({ toast: vi.fn() }));
+vi.mock('#/components/ui/toast/toast', () => ({ toast: vi.fn() }));
 vi.mock('./accessToken', async (load) => ({ ...(await load<object>()), getAccessToken: async () => 'token' }));
 
 const letter = (id: string, more?: Partial<InboxLetter>): InboxLetter => ({

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 
-vi.mock('#/components/ui/app/Toast', () => ({ toast: () => {} }));
-
 let pictures: string[];
 const capture = (path: string) => {
   pictures.push(path.split('/').at(-1)!);

@@ -111,18 +111,36 @@ test.each([
   ],
   ['a cancel in words', { error: new Error('User CANCELED the flow') }, ''],
   ['no ID token', { idToken: null }, ': Google returned no ID token.'],
-  ['a refusal', { answer: reply(403, { success: false }) }, ': Sign-in rejected by server: HTTP 403'],
-  ['a reason', { answer: reply(200, { success: false, message: 'Closed.' }) }, ': Sign-in rejected by server: Closed.'],
-  ['half a session', { answer: reply(200, { success: true, data: {} }) }, ': Sign-in rejected by server: HTTP 200'],
+  [
+    'no connection',
+    { answer: () => Promise.reject(new TypeError('Failed to fetch')) },
+    ": Can't reach the server. Check your connection and try again.",
+  ],
+  [
+    'no JSON',
+    { answer: () => reply(502, '<h1>Bad gateway</h1>') },
+    ': The server has a problem (HTTP 502). Try again in a few minutes.',
+  ],
+  ['a refusal', { answer: () => reply(403, { success: false }) }, ': Sign-in rejected by server: HTTP 403'],
+  [
+    'a reason',
+    { answer: () => reply(200, { success: false, message: 'Closed.' }) },
+    ': Sign-in rejected by server: Closed.',
+  ],
+  [
+    'half a session',
+    { answer: () => reply(200, { success: true, data: {} }) },
+    ': Sign-in rejected by server: HTTP 200',
+  ],
 ])('a sign-in that fails says why, a cancelled one nothing: %s', async (_, given, shown) => {
   const {
     idToken = 'id-token',
     error,
     answer,
-  } = given as { idToken?: string | null; error?: Error; answer?: Response };
+  } = given as { idToken?: string | null; error?: Error; answer?: () => Promise<Response> | Response };
   if (error) authorize.mockRejectedValue(error);
   else authorize.mockResolvedValue({ idToken });
-  server['/auth/signin/google'] = () => answer!;
+  server['/auth/signin/google'] = () => answer!();
   await start();
   await press('signIn');
   await expect.poll(() => authorize.mock.calls.length).toBe(1);

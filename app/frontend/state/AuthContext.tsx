@@ -5,6 +5,7 @@ import {
   installAuthResume,
   onSignedOutByApi,
   onTokensRefreshed,
+  parseJson,
   refreshTokenNow,
   scheduleProactiveRefresh,
 } from '#/lib/accessToken';
@@ -136,6 +137,12 @@ async function restoreUser(): Promise<AuthUser | null> {
   return (await loadSession())?.user ?? session.user;
 }
 
+interface SignInReply {
+  success?: boolean;
+  message?: string;
+  data?: Partial<Session>;
+}
+
 async function exchangeIdToken(idToken: string): Promise<Session> {
   const { reply, body } = await withTimeLimit(SIGN_IN_TIME_LIMIT, async (signal) => {
     const reply = await apiFetch('/auth/signin/google', {
@@ -144,11 +151,16 @@ async function exchangeIdToken(idToken: string): Promise<Session> {
       unauthenticated: true,
       signal,
     });
-    return { reply, body: await reply.json() };
+    return { reply, body: parseJson(await reply.text()) as SignInReply | null };
+  }).catch((failure) => {
+    if (!(failure instanceof TypeError)) throw failure;
+    // The connection broke, and the phone's own words for it help nobody.
+    throw new Error("Can't reach the server. Check your connection and try again.");
   });
-  const session: Partial<Session> | undefined = body?.data;
-  if (!reply.ok || body?.success !== true || !session?.sessionToken || !session.refreshToken || !session.user?.id) {
-    throw new Error(`Sign-in rejected by server: ${body?.message || `HTTP ${reply.status}`}`);
+  if (!body) throw new Error(`The server has a problem (HTTP ${reply.status}). Try again in a few minutes.`);
+  const session = body.data;
+  if (!reply.ok || body.success !== true || !session?.sessionToken || !session.refreshToken || !session.user?.id) {
+    throw new Error(`Sign-in rejected by server: ${body.message || `HTTP ${reply.status}`}`);
   }
   return session as Session;
 }

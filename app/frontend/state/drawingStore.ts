@@ -142,6 +142,15 @@ export function createDrawingMeta(name = 'Untitled', folderId = ''): DrawingMeta
   return drawing;
 }
 
+/** The record alone. */
+export function removeDrawingMeta(id: string) {
+  const list = drawingStore.get('list');
+  drawingStore.set(
+    'list',
+    list.filter((drawing) => drawing.id !== id),
+  );
+}
+
 export const renameDrawing = (id: string, name: string) => patchDrawings([id], { name, updatedAt: Date.now() });
 export const toggleStar = (id: string) => patchDrawings([id], ({ starred }) => ({ starred: !starred }));
 export const bulkStar = (ids: readonly string[]) => patchDrawings(ids, { starred: true });

@@ -1,6 +1,6 @@
 /** The app's own list of notices: letters from the server, system notices and what happens in rooms. */
 import { useMemo } from 'react';
-import { toast } from '#/components/ui/app/Toast';
+import { toast } from '#/components/ui/toast/toast';
 import type { InboxLetter } from '#/lib/push';
 import { createVynStore } from '#/native-package';
 

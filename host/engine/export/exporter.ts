@@ -1,5 +1,5 @@
 /** Pictures of the drawing for files, thumbnails and layer rows. Exports run one after another. */
-import { writeFile } from '../../files.ts';
+import { isOwnFile, writeFile } from '../../files.ts';
 import { join, NO_BOX } from '../document/geometry.ts';
 import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
 import { setLayerPicture } from '../pictures.ts';
@@ -154,7 +154,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     capture(path: string, scale: number): boolean {
       const width = Math.round(core.view.width * scale);
       const height = Math.round(core.view.height * scale);
-      if (!(width >= 1 && height >= 1)) return false;
+      if (!(width >= 1 && height >= 1) || !isOwnFile(path)) return false;
       screen.finish(PATIENCE);
       const picture = createPicture(width, height, { alpha: false });
       picture.imageSmoothingQuality = 'high';

@@ -1,5 +1,6 @@
 import type { VynEngine } from '#/native-package';
-import { contentKey, type DrawingMeta, drawingStore, tagsOf } from '#/state/drawingStore';
+import { contentKey, type DrawingMeta, tagsOf } from '#/state/drawingStore';
+import { isShown } from '#/state/drawings/activeDrawing';
 import { captureDrawingDocument, lacksItems } from '../drawingDocument/capture';
 import { type DrawingDocument, parseDrawingPayload } from '../drawingDocument/document';
 import type { VynBody } from './body';
@@ -9,7 +10,7 @@ import { readThumbnail } from './thumbnail';
 
 /** The open drawing as the canvas shows it, any other as it was stored. */
 async function documentFor(engine: VynEngine, id: string): Promise<DrawingDocument | null> {
-  if (id === drawingStore.get('activeId')) {
+  if (isShown(engine, id)) {
     const document = captureDrawingDocument(engine);
     return lacksItems(engine, document) ? null : document;
   }

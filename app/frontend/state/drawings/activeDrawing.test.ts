@@ -14,8 +14,6 @@ import {
 } from './activeDrawing';
 import { restoreBrushStates, saveBrushStates } from './brushStates';
 
-vi.mock('#/components/ui/app/Toast', () => ({ toast: () => {} }));
-
 beforeEach(() => {
   drawingStore.set('list', []);
   drawingStore.set('activeId', '');

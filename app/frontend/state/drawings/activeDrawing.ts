@@ -2,6 +2,7 @@
 import { Alert } from 'react-native';
 import { readBootView, writeBootPrefs } from '#/lib/bootPrefs';
 import { applyDrawingDocument } from '#/lib/drawingDocument/apply';
+import { attempt } from '#/lib/drawingDocument/attempt';
 import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/capture';
 import { type DrawingDocument, parseDrawingPayload } from '#/lib/drawingDocument/document';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
@@ -19,12 +20,33 @@ import {
 import { pushNotification } from '../notifications';
 import { saveBrushStates } from './brushStates';
 
-/** Canvases that still wait for the open drawing. Saved now, they would take its place. */
-const waiting = new WeakSet<VynEngine>();
+/** The canvas that still waits for the open drawing. Saved now, it would take its place. */
+let waiting: VynEngine | null = null;
 
-export const awaitDrawing = (engine: VynEngine) => void waiting.add(engine);
-export const isAwaitingDrawing = (engine: VynEngine) => waiting.has(engine);
-export const stopAwaitingDrawing = (engine: VynEngine) => void waiting.delete(engine);
+export const isAwaitingDrawing = (engine: VynEngine) => waiting === engine;
+export function awaitDrawing(engine: VynEngine) {
+  waiting = engine;
+}
+export function stopAwaitingDrawing(engine: VynEngine) {
+  if (waiting === engine) waiting = null;
+}
+
+/** The drawing on its way to the canvas. The one picked last opens, and only on the canvas for which it was picked. */
+let picked: { id: string } | null = null;
+
+export function forgetPick(id: string) {
+  if (picked?.id === id) picked = null;
+}
+
+const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
+
+/** For a canvas that follows a failed one and was given what that showed. True when it must wait for the open drawing. */
+export function succeedCanvas(engine: VynEngine): boolean {
+  picked = null;
+  if (!waiting && isOnCanvas(engine)) return false;
+  awaitDrawing(engine);
+  return true;
+}
 
 /** The drawing that was edited since it was opened: it alone may be saved empty. */
 let editedId: string | null = null;
@@ -36,24 +58,31 @@ export function markCanvasActivity() {
 /** What is stored of drawings that the canvas doesn't show, or not completely. */
 const unshown = new Map<string, string>();
 
-/** The drawings for which that is being read. */
-const reading = new Set<string>();
+/** The drawings for which that is being read, and from where. */
+const reading = new Map<string, VynEngine>();
 
 /** Saving has to wait a moment: it would replace what is still needed. */
-export const isSavingHeld = (engine: VynEngine) => waiting.has(engine) || reading.has(drawingStore.get('activeId'));
+export const isSavingHeld = (engine: VynEngine) =>
+  waiting === engine || reading.get(drawingStore.get('activeId')) === engine;
 
 /** Keeps what the first save after an edit would replace. */
 async function keepUnshown(engine: VynEngine, id: string, text?: string | null) {
-  reading.add(id);
+  reading.set(id, engine);
   try {
     const content = text || (await engine.kvGet?.(contentKey(id)));
     if (content) unshown.set(id, content);
   } catch {
-    // It can't be kept, so it must not be replaced: what is drawn now becomes a new drawing.
-    if (drawingStore.get('activeId') === id) drawingStore.set('activeId', '');
+    // It can't be kept, so it must not be replaced.
+    if (drawingStore.get('activeId') === id) attempt(() => standAlone(engine));
   } finally {
-    reading.delete(id);
+    if (reading.get(id) === engine) reading.delete(id);
   }
+}
+
+/** A room is to fill the canvas. Should it send nothing, a stroke must not take the stored drawing's place. */
+export function expectFromRoom(engine: VynEngine, id: string) {
+  editedId = null;
+  void keepUnshown(engine, id);
 }
 
 function mayReplaceStored(engine: VynEngine, id: string): boolean {
@@ -61,6 +90,10 @@ function mayReplaceStored(engine: VynEngine, id: string): boolean {
   if (unshown.has(id)) return false;
   return engine.itemCount?.() !== 0 || !findDrawing(id)?.itemCount;
 }
+
+/** Else what is stored says more of the drawing than the canvas. */
+export const isShown = (engine: VynEngine, id: string) =>
+  id === drawingStore.get('activeId') && !isSavingHeld(engine) && mayReplaceStored(engine, id);
 
 function writeContent(engine: VynEngine, id: string) {
   const key = contentKey(id);
@@ -111,6 +144,20 @@ export function saveActiveDrawing(engine: VynEngine, thumbnail = false): string 
   return id;
 }
 
+/** What is on the canvas becomes a drawing of its own, like all that follows; the one that was open stays as it is stored. */
+export function standAlone(engine: VynEngine) {
+  stopAwaitingDrawing(engine);
+  drawingStore.set('activeId', '');
+  if (isOnCanvas(engine)) saveActiveDrawing(engine);
+}
+
+/** Before the canvas shows another drawing. */
+function storeCanvas(engine: VynEngine, thumbnail = false) {
+  // Strokes for a drawing that is still on its way would else be lost.
+  if (waiting === engine && isOnCanvas(engine)) standAlone(engine);
+  saveActiveDrawing(engine, thumbnail);
+}
+
 /** A drawing in the engine's own form; it applies the items itself. */
 export function readDocumentViaEngine(engine: VynEngine, key: string): DrawingDocument | null {
   if (!engine.loadDocumentMeta || !engine.applyDocumentItemsFromKv) return null;
@@ -132,16 +179,15 @@ export function readDocumentViaEngine(engine: VynEngine, key: string): DrawingDo
   }
 }
 
-/** The drawing picked last is the one that opens. */
-let picks = 0;
-
 /**
  * Rejects, and leaves the canvas as it is, when the open drawing can't be stored or the other one can't be read.
  */
 export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent = true } = {}) {
   if (!engine.kvSet) return warnNoKv();
-  const pick = ++picks;
-  if (saveCurrent) saveActiveDrawing(engine, true);
+  const pick = { id };
+  picked = pick;
+  const isAwaited = waiting === engine && id === drawingStore.get('activeId');
+  if (saveCurrent && !isAwaited) storeCanvas(engine, true);
   const key = contentKey(id);
   let document = readDocumentViaEngine(engine, key);
   let text: string | null | undefined;
@@ -149,21 +195,22 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
     try {
       text = await engine.kvGet?.(key);
     } catch (error) {
-      if (pick === picks) giveUpWaiting(engine);
+      if (pick === picked) giveUpWaiting(engine);
       throw error;
     }
-    if (pick !== picks) return;
+    if (pick !== picked) return;
     // What was drawn while the text was on its way.
-    if (saveCurrent) saveActiveDrawing(engine);
+    if (saveCurrent && !isAwaited) storeCanvas(engine);
     document = text ? parseDrawingPayload(text) : null;
   }
 
-  const early = waiting.has(engine) ? itemsOn(engine) : '';
+  picked = null;
+  const early = waiting === engine && isOnCanvas(engine) ? engine.getAllStrokesPayload?.() : '';
   resetDocumentSurface(engine);
   open(id);
-  const isShown = document ? !applyDrawingDocument(engine, document).itemsMissing : !text;
-  waiting.delete(engine);
-  if (isShown) {
+  const isComplete = document ? !applyDrawingDocument(engine, document).itemsMissing : !text;
+  stopAwaitingDrawing(engine);
+  if (isComplete) {
     unshown.delete(id);
   } else {
     await keepUnshown(engine, id, text);
@@ -176,8 +223,6 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
   if (early) addEarlyItems(engine, early);
 }
 
-const itemsOn = (engine: VynEngine) => (engine.itemCount?.() ? (engine.getAllStrokesPayload?.() ?? '') : '');
-
 /** Somebody drew before the drawing was there. */
 function addEarlyItems(engine: VynEngine, items: string) {
   engine.applyDocumentItems?.(items, '{}');
@@ -185,10 +230,11 @@ function addEarlyItems(engine: VynEngine, items: string) {
   saveActiveDrawing(engine);
 }
 
-/** The open drawing will not come: what is drawn from now on becomes a new one and leaves it alone. */
+/** The open drawing will not come. */
 function giveUpWaiting(engine: VynEngine) {
-  if (!waiting.delete(engine)) return;
-  drawingStore.set('activeId', '');
+  if (waiting !== engine) return;
+  // Should that fail too, the autosave goes on trying.
+  attempt(() => standAlone(engine));
   pushNotification({
     kind: 'system',
     title: "Your last drawing couldn't be opened",
@@ -196,11 +242,16 @@ function giveUpWaiting(engine: VynEngine) {
   });
 }
 
-export function newDrawing(engine: VynEngine, name = 'Untitled') {
-  saveActiveDrawing(engine, true);
+/** For a drawing that is opened at once. */
+function clearCanvas(engine: VynEngine) {
   resetDocumentSurface(engine);
-  picks++;
-  waiting.delete(engine);
+  stopAwaitingDrawing(engine);
+  picked = null;
+}
+
+export function newDrawing(engine: VynEngine, name = 'Untitled') {
+  storeCanvas(engine, true);
+  clearCanvas(engine);
   create(name, drawingStore.get('currentFolderId'));
 }
 
@@ -222,11 +273,9 @@ function findRoomDrawing({ roomId, drawingId }: CollabRoom): DrawingMeta | undef
 
 /** Opens the room's drawing on an empty canvas, which the room then fills. */
 export function enterCollabDrawing(engine: VynEngine, room: CollabRoom): { id: string; previousId: string } {
-  if (drawingStore.get('activeId') || (engine.itemCount?.() ?? 0) > 0) saveActiveDrawing(engine, true);
+  if (drawingStore.get('activeId') || isOnCanvas(engine)) storeCanvas(engine, true);
   const previousId = drawingStore.get('activeId');
-  resetDocumentSurface(engine);
-  picks++;
-  waiting.delete(engine);
+  clearCanvas(engine);
   const { roomId, drawingId, inviteCode, drawingName } = room;
   const known = findRoomDrawing(room);
   if (!known) {
@@ -240,8 +289,7 @@ export function enterCollabDrawing(engine: VynEngine, room: CollabRoom): { id: s
     return { id, previousId };
   }
   open(known.id);
-  // Should the room fail to send anything, a stroke must not take the drawing's place.
-  void keepUnshown(engine, known.id);
+  expectFromRoom(engine, known.id);
   if (known.id !== drawingId) {
     patchDrawings([known.id], {
       collabRoomId: roomId,

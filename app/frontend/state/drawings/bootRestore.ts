@@ -3,12 +3,19 @@ import type { VynEngine } from '#/native-package';
 import { collabStore } from '../collabStore';
 import { drawingStore } from '../drawingStore';
 import { hasRecoverableItems } from '../useEngineRecovery';
-import { awaitDrawing, isAwaitingDrawing, loadDrawing, stopAwaitingDrawing } from './activeDrawing';
+import {
+  awaitDrawing,
+  expectFromRoom,
+  isAwaitingDrawing,
+  loadDrawing,
+  standAlone,
+  stopAwaitingDrawing,
+  succeedCanvas,
+} from './activeDrawing';
 import { restoreBrushStates } from './brushStates';
 
-/** The one restore of this run. */
-let restore: Promise<void> | null = null;
-let isRestored = false;
+/** Once per run. */
+let started = false;
 let settled = false;
 
 export const isBootRestoreSettled = () => settled;
@@ -18,40 +25,48 @@ export function settleBootRestore() {
   settled = true;
 }
 
-const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
-
 async function openActiveDrawing(engine: VynEngine) {
   // Somebody may have opened another one meanwhile.
   if (!isAwaitingDrawing(engine)) return;
   const id = drawingStore.get('activeId');
-  if (id && !collabStore.getState().isInRoom) await loadDrawing(engine, id, { saveCurrent: false });
-  else stopAwaitingDrawing(engine);
+  const isInRoom = collabStore.getState().isInRoom;
+  if (id && !isInRoom) return loadDrawing(engine, id, { saveCurrent: false });
+  stopAwaitingDrawing(engine);
+  if (id) expectFromRoom(engine, id);
 }
 
 /** Only the first call of a run restores. Nothing should be drawn before `isBootRestoreSettled`. */
 export async function bootRestoreActiveDrawing(engine: VynEngine) {
-  if (restore) return;
+  if (started) return;
+  started = true;
   // Asked now: what appears while the storage answers was drawn too early, and joins the drawing.
-  const isShown = hasRecoverableItems() || isOnCanvas(engine);
+  const isShown = hasRecoverableItems() || (engine.itemCount?.() ?? 0) > 0;
   if (!isShown && engine.kvSet) awaitDrawing(engine);
-  restore = restoreFromStorage(engine).finally(() => {
-    isRestored = true;
+  try {
+    await restoreFromStorage(engine);
+  } finally {
     settleBootRestore();
     try {
       engine.setProgressiveFill?.(false);
     } catch {
       // The engine is gone, and its filling with it.
     }
-  });
-  await restore;
+  }
 }
 
 async function restoreFromStorage(engine: VynEngine) {
   if (!engine.kvSet) return;
-  await drawingStore.whenHydrated();
+  await untilListIsRead(engine);
   await restoreBrushStates(engine);
   if (drawingStore.get('managerOpen')) drawingStore.set('managerOpen', false);
   await openActiveDrawing(engine);
+}
+
+/** The list tells the last run's open drawing: what was begun on the canvas before that must not take its place. */
+async function untilListIsRead(engine: VynEngine) {
+  const wasWaiting = isAwaitingDrawing(engine);
+  await drawingStore.whenHydrated();
+  if (wasWaiting && !isAwaitingDrawing(engine)) standAlone(engine);
 }
 
 /**
@@ -59,8 +74,7 @@ async function restoreFromStorage(engine: VynEngine) {
  * stored drawing is opened again.
  */
 export async function reopenAfterFault(engine: VynEngine) {
-  if (!restore || !engine.kvSet || (isRestored && isOnCanvas(engine))) return;
-  awaitDrawing(engine);
-  await restore.catch(() => {});
+  if (!engine.kvSet || !succeedCanvas(engine)) return;
+  await untilListIsRead(engine);
   await openActiveDrawing(engine);
 }

@@ -1,10 +1,12 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { VynEngine } from '#/native-package';
-import { contentKey, drawingStore, patchDrawings, unreadKey } from '../drawingStore';
-import { saveActiveDrawing } from './activeDrawing';
+import { contentKey, drawingStore, patchDrawings, removeDrawingMeta, unreadKey } from '../drawingStore';
+import { forgetPick, saveActiveDrawing, stopAwaitingDrawing } from './activeDrawing';
 
 function closeDrawing(engine: VynEngine, id: string) {
+  forgetPick(id);
   if (drawingStore.get('activeId') !== id) return;
+  stopAwaitingDrawing(engine);
   drawingStore.set('activeId', '');
   resetDocumentSurface(engine);
 }
@@ -28,11 +30,7 @@ export function bulkSoftDelete(engine: VynEngine, ids: readonly string[]) {
 
 /** For good. */
 export function deleteDrawing(engine: VynEngine, id: string) {
-  const list = drawingStore.get('list');
-  drawingStore.set(
-    'list',
-    list.filter((drawing) => drawing.id !== id),
-  );
+  removeDrawingMeta(id);
   closeDrawing(engine, id);
   if (!engine.kvSet) return;
   engine.kvDelete(contentKey(id));

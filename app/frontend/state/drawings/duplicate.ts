@@ -1,5 +1,12 @@
 import { type VynEngine, VynFs } from '#/native-package';
-import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings } from '../drawingStore';
+import {
+  contentKey,
+  createDrawingMeta,
+  drawingStore,
+  findDrawing,
+  patchDrawings,
+  removeDrawingMeta,
+} from '../drawingStore';
 import { createFolder } from './folders';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
@@ -15,15 +22,19 @@ async function copyThumbnail(id: string, from: string | undefined) {
   patchDrawings([id], { thumbnailUri });
 }
 
-/** Copies what was last saved. */
+/** Copies what was last saved. Rejects, and leaves no copy, when it can't be stored. */
 export async function duplicateDrawing(engine: Store, id: string, folderId = '') {
   const source = findDrawing(id);
   if (!source) return;
   const copy = createDrawingMeta(`${source.name} copy`, folderId);
   patchDrawings([copy.id], { itemCount: source.itemCount });
-  if (engine.kvSet) {
-    const content = await engine.kvGet?.(contentKey(id));
-    if (content) engine.kvSet(contentKey(copy.id), content);
+  try {
+    const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
+    if (content) engine.kvSet!(contentKey(copy.id), content);
+  } catch (error) {
+    // An empty copy would pass for a full one.
+    removeDrawingMeta(copy.id);
+    throw error;
   }
   // Without a picture the library shows the copy as it shows new drawings.
   copyThumbnail(copy.id, source.thumbnailUri).catch(() => {});

@@ -47,7 +47,6 @@ vi.mock('../../../../host/durable.ts', () => ({
     };
   },
 }));
-vi.mock('#/components/ui/app/Toast', () => ({ toast: () => {} }));
 // The whole of it takes too long to load a thousand times; views only name what they are made of.
 vi.mock('react-native', () => {
   const remover = () => ({ remove() {} });
@@ -114,6 +113,7 @@ async function startApp() {
 
   const engineRef: { current: VynEngine | null } = { current: null };
   let mayDraw = false;
+  let isFirst = true;
   const mountCanvas = () => {
     const engine = createEngine();
     const { kvGet } = engine;
@@ -127,7 +127,10 @@ async function startApp() {
     recovery.restoreRecoverySnapshot(engine);
     native.installEngineEventMux(engine);
     native.attachVynStoreKv(engine);
-    const restored = Promise.allSettled([boot.bootRestoreActiveDrawing(engine), boot.reopenAfterFault(engine)]);
+    const restored = Promise.allSettled([
+      isFirst ? boot.bootRestoreActiveDrawing(engine) : boot.reopenAfterFault(engine),
+    ]);
+    isFirst = false;
     recovery.ensureEngineRecoverySink();
     void restored.then(() => {
       mayDraw ||= engine === engineRef.current;
@@ -294,9 +297,15 @@ async function live(seed: number) {
   const gone = new Set<string>();
   let app = await startApp();
 
+  let lastId = '';
   const note = () => {
     const id = app.activeId();
-    if (app.mayDraw() && !app.isSavingHeld(app.engine())) past.note(id, app.shown());
+    if (!app.mayDraw() || app.isSavingHeld(app.engine())) return;
+    const shown = app.shown();
+    if (id !== lastId && past.ids().includes(id))
+      expect(past.allowed(id), `seed ${seed}: ${id} as it opens`).toContain(shown);
+    lastId = id;
+    past.note(id, shown);
   };
   const check = (id: string, when: string) => {
     if (past.mayBeGone(id) && !app.ids().includes(id)) return;
@@ -450,4 +459,87 @@ test('a drawing that cannot be read at the start stays in the library, and new s
   await vi.advanceTimersByTimeAsync(2000);
   expect(app.ids()).toHaveLength(2);
   expect(app.activeId()).not.toBe(id);
+});
+
+/** A drawing that is stored as a text, as copies and imports are: opening it takes as long as the storage does. */
+function addSlowDrawing(app: App, strokes: number) {
+  const { id } = app.createDrawingMeta('Slow');
+  const items = Array.from({ length: strokes }, (_, at) => ({
+    kind: 'stroke',
+    id: `slow${at}`,
+    points: [{ x: at, y: 1 }],
+  }));
+  app.engine().kvSet!(app.contentKey(id), JSON.stringify(items));
+  disk.slowness = 3000;
+  return id;
+}
+
+test('a canvas that fails while another drawing is on its way costs neither of them', async () => {
+  const { app, id, random } = await startWithDrawing();
+  const slow = addSlowDrawing(app, 2);
+  void app.loadDrawing(app.engine(), slow);
+  app.fault();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(5000);
+  disk.slowness = 0;
+  await app.loadDrawing(app.engine(), slow);
+  expect(app.engine().itemCount!()).toBe(2);
+  await app.loadDrawing(app.engine(), id);
+  expect(app.engine().itemCount!()).toBe(4);
+});
+
+test('a drawing that is deleted while it opens stays closed', async () => {
+  const { app, id } = await startWithDrawing();
+  const slow = addSlowDrawing(app, 2);
+  void app.loadDrawing(app.engine(), slow);
+  app.deleteDrawing(app.engine(), slow);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
+});
+
+test('a drawing begun before the list was read takes no other place', async () => {
+  const { id, random } = await startWithDrawing();
+  disk.slowness = 3000;
+  const app = await startApp();
+  app.newDrawing(app.engine(), 'Hasty');
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(20_000);
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.ids().length, app.engine().itemCount!()]).toEqual([2, 2]);
+  disk.slowness = 0;
+  await app.loadDrawing(app.engine(), id);
+  expect(app.engine().itemCount!()).toBe(3);
+});
+
+test('what is drawn while a storage that fails in the end keeps the canvas waiting becomes a drawing', async () => {
+  const { id, random } = await startWithDrawing();
+  const app = await startApp();
+  const engine = app.engine();
+  const { kvGet } = engine;
+  Object.assign(engine, {
+    loadDocumentMeta: () => '',
+    async kvGet(key: string) {
+      if (key !== app.contentKey(id)) return kvGet!(key);
+      await new Promise((later) => setTimeout(later, 30_000));
+      throw new Error('not now');
+    },
+  });
+  await vi.advanceTimersByTimeAsync(25_000);
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(15_000);
+  const next = await startApp();
+  await next.ready();
+  expect([next.ids().length, next.engine().itemCount!()]).toEqual([2, 1]);
+});
+
+test('a copy that could not be stored is not there', async () => {
+  const { app, id } = await startWithDrawing();
+  disk.refuses = true;
+  app.engine().kvSet!('a', 'finds out');
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect(app.duplicateDrawing(app.engine(), id)).rejects.toThrow();
+  expect(app.ids()).toEqual([id]);
 });

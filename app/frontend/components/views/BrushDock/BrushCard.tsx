@@ -19,6 +19,17 @@ interface BrushCardProps {
 export function BrushCard({ brush, displayName, active, onPick, geo }: BrushCardProps) {
   const styled = useStyled();
   const { S, R, cx, cy, nameBand, flatY, cardH, nameR } = geo;
+  const { flatCorner } = BRUSH_CARD_DIMS;
+  // As round as the outline where the flat bottom meets the circle.
+  const bottomRadius = flatCorner + R - Math.sqrt(R ** 2 - (flatY - cy) ** 2);
+  const window = {
+    left: cx - R,
+    top: nameBand,
+    width: 2 * R,
+    height: flatY - nameBand,
+    borderBottomLeftRadius: bottomRadius,
+    borderBottomRightRadius: bottomRadius,
+  };
   useEffect(() => {
     // The engine can't draw a brush before its family has been downloaded.
     if (brush.loaded) void requestBrushPreview(brush.id);
@@ -31,14 +42,14 @@ export function BrushCard({ brush, displayName, active, onPick, geo }: BrushCard
       onPress={() => onPick(brush.id)}
       style={{ width: S, height: cardH }}
     >
-      <View style={[styles.window, { left: cx - R, top: nameBand, width: 2 * R, height: flatY - nameBand }]}>
+      <View style={[styles.window, window]}>
         <View style={styled([styles.circle, active && styles.activeCircle, { width: 2 * R, height: 2 * R }])}>
           <VynBrushPreview brushId={brush.id} style={StyleSheet.absoluteFill} />
         </View>
       </View>
       <Svg width={S} height={cardH} pointerEvents="none" style={styles.drawing}>
         <Path
-          d={flatBottomCircle(cx, cy, R, FLAT_FRAC, BRUSH_CARD_DIMS.flatCorner)}
+          d={flatBottomCircle(cx, cy, R, FLAT_FRAC, flatCorner)}
           fill="none"
           stroke={styled.prop(({ colors }) => colors[active ? 'active-foreground' : 'border'])}
           strokeWidth={active ? 1.5 : 1}

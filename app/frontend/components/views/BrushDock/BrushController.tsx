@@ -11,8 +11,8 @@ import { ANY_PANEL, SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BrushCard } from './BrushCard';
 import { FlexibilitySlider, SliceOptions, WidthSlider } from './BrushControls';
-import { type DockTab, isSliceBrush, NUDGE_BRUSH, tabFor } from './brushKinds';
 import { BRUSH_CARD_DIMS, cardGeometry } from './cardGeometry';
+import { type DockTab, isSliceBrush, NUDGE_BRUSH, tabFor } from './dockRules';
 import { stripFamily } from './stripFamily';
 
 export interface BrushControllerProps {

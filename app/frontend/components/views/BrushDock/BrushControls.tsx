@@ -7,7 +7,7 @@ import type { BrushRow } from '#/lib/brushCatalog';
 import { useEngine } from '#/native-package';
 import { type SliceSetting, setSliceSetting, useSliceSetting } from '#/state/sliceSettings';
 import { StyleSheet, useStyled } from '#/styling';
-import { NUDGE_BRUSH } from './brushKinds';
+import { NUDGE_BRUSH, widthRange } from './dockRules';
 
 /** The slider's track keeps this much free. */
 const MARGINS = 26;
@@ -16,11 +16,6 @@ const NUDGE_RADIUS = 120;
 interface SliderRowProps {
   dockWidth: number;
   onConfigChange(changed: { width?: number; smoothness?: number }): void;
-}
-
-export function widthRange(brush: BrushRow | undefined, current: number) {
-  const min = Math.max(0.05, brush?.minWidth ?? 0.3);
-  return { min, max: Math.max(min + 0.1, brush?.maxWidth ?? 100, current, ...(brush?.widthBookmarks ?? [])) };
 }
 
 export function WidthSlider({ brush, dockWidth, onConfigChange }: SliderRowProps & { brush: BrushRow | undefined }) {

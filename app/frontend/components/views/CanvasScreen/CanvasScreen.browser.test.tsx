@@ -36,6 +36,8 @@ afterEach(cleanup);
 
 const veil = page.getByText('Recovering canvas…');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+/** Its page is a process of its own, which takes its time on a busy machine. */
+const editorHasFocus = () => expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
 const texts = () =>
   JSON.parse(engine().getAllStrokesPayload!()).flatMap(
     ({ html }: { html?: string }) => html?.replace(/<[^>]*>/g, '') ?? [],
@@ -95,7 +97,7 @@ test('texts are written, opened again untouched, and changed', async () => {
   await expect.element(page.getByText('Tap to place text')).toBeVisible();
   await finger.tap(60, 200);
   await expect.element(button('Send')).toBeDisabled();
-  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  await editorHasFocus();
   await userEvent.keyboard('Hello');
   await expect.poll(texts).toEqual(['Hello']);
   await button('Send').click();
@@ -103,7 +105,7 @@ test('texts are written, opened again untouched, and changed', async () => {
 
   engine().setToolMode(1);
   await finger.tap(80, 230);
-  await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
+  await editorHasFocus();
   expect(texts()).toEqual(['Hello']);
   await userEvent.keyboard('{Control>}a{/Control}Bye');
   await expect.poll(texts).toEqual(['Bye']);

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
+import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
@@ -19,7 +20,7 @@ import { useCollabStore } from '#/state/collabStore';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
 import { puckStore } from '#/state/puckStore';
-import { cbtSittingHoldsPanel, MEASURE_OPEN } from '#/state/sidebarDock';
+import { cbtSittingHoldsPanel, INSPECTOR_OPEN, MEASURE_OPEN } from '#/state/sidebarDock';
 import { DIALOG_ASSETS, DIALOG_EXPORT, PUCK_CORNER } from '#/state/uiSlots';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
@@ -48,9 +49,8 @@ function Canvas() {
   const holder = useEngine();
   const { getEngine } = holder;
   const [brushes, setBrushes] = useVynJsonState<BrushRow[]>('screen:Canvas:brushes', []);
-  const [, setActiveBrushId] = useVynJsonState<string | null>('screen:Canvas:activeBrushId', null);
   const [isDrawingAllowed, setDrawingAllowed] = useVynBoolState('screen:Canvas:drawingAllowed', true);
-  const { toolMode, getToolMode, setToolMode, switchTool, selection, text, pasteMenu, onEngineEvent } =
+  const { activeBrushId, toolMode, getToolMode, setToolMode, switchTool, selection, text, pasteMenu, onEngineEvent } =
     useCanvasTools(getEngine);
 
   const cleanups = useRef<(() => void)[]>([]);
@@ -61,7 +61,6 @@ function Canvas() {
       getToolMode,
       setToolMode,
       setBrushes,
-      setActiveBrushId,
       onEngineEvent,
       setDrawingAllowed,
     }),
@@ -116,6 +115,7 @@ function Canvas() {
       <MenuDropdown onShareVyn={() => void saveDrawingAs(getEngine())} followLock={isFollowing} />
       <ToolContextActions
         toolMode={toolMode}
+        onOpenInspector={useCallback(() => togglePanel(getEngine(), INSPECTOR_OPEN), [getEngine])}
         onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
         guideOn={puckStore.use('guideOn')}
         textActive={text.isEditing}
@@ -136,6 +136,7 @@ function Canvas() {
         onPickImage={({ uri }) => void placeImage(getEngine(), uri)}
       />
       <ExportDialog openBind={DIALOG_EXPORT} onClose={() => setVynValue(DIALOG_EXPORT, 0)} />
+      <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <EngineSync />
 

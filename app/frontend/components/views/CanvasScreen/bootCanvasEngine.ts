@@ -35,7 +35,6 @@ export interface CanvasBoot {
   getToolMode(): number;
   setToolMode(mode: number): void;
   setBrushes(brushes: BrushRow[]): void;
-  setActiveBrushId(id: string): void;
   onEngineEvent(name: string, payload: string): void;
   /** False while a stored drawing is on its way: a stroke drawn now would take its place. */
   setDrawingAllowed(allowed: boolean): void;
@@ -94,9 +93,7 @@ function bootBrushes(engine: VynEngine, screen: CanvasBoot) {
     screen.setBrushes(brushes);
     screen.cleanups.push(subscribeBrushPacks(() => screen.setBrushes(readBrushCatalog(engine))));
     const pen = defaultBrush(brushes);
-    if (!pen) return;
-    screen.setActiveBrushId(pen.id);
-    engine.selectBrush(pen.id);
+    if (pen) engine.selectBrush(pen.id);
   } catch (error) {
     console.error('[canvas] the brushes are not ready', error);
   }

@@ -19,12 +19,14 @@ const engine = {
   guideSetVisible: vi.fn(),
   getLayersJson: () => '[{"id":7}]',
   activeLayerId: () => 7,
+  getActiveBrushId: () => 'soft-pencil',
 };
 let toolMode = 0;
 const target = {
   getEngine: () => engine as unknown as VynEngine,
   getToolMode: () => toolMode,
   setToolModeFromEngine: vi.fn(),
+  setActiveBrushId: vi.fn(),
   setSelection: vi.fn(),
   openPasteMenu: vi.fn(),
   onTextTap: vi.fn(),
@@ -74,7 +76,9 @@ test('drawing closes the panels, but not the one in which a test is being sat', 
   setVynValue(CBT_QUIZ_ACTIVE, 0);
 });
 
-test('colours, the veil and skipped steps', () => {
+test('brushes, colours, the veil and skipped steps', () => {
+  raise('brushChanged');
+  expect(target.setActiveBrushId).toHaveBeenCalledWith('soft-pencil');
   raise('colorPicked', { r: 1, g: 0.5, b: 0 });
   expect(getVynValue('__ccVynColor')).toBe(0xff8000);
   raise('bootRefreshDone');

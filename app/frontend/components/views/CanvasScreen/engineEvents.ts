@@ -29,6 +29,7 @@ export interface CanvasEventTarget {
   getToolMode(): number;
   /** The engine changed the mode itself: the screen must not send it back. */
   setToolModeFromEngine(mode: number): void;
+  setActiveBrushId(id: string): void;
   setSelection(selection: SelectionState): void;
   /** At a point of the canvas view, in dp. Does nothing while there is nothing to paste. */
   openPasteMenu(x: number, y: number): void;
@@ -102,6 +103,10 @@ const handlers: Record<string, (target: CanvasEventTarget, payload: string) => v
     const { mode } = JSON.parse(payload);
     target.setToolModeFromEngine(mode);
     emitEngineToolMode(mode);
+  },
+  brushChanged(target) {
+    const id = target.getEngine()?.getActiveBrushId?.();
+    if (id) target.setActiveBrushId(id);
   },
   colorPicked(_target, payload) {
     const { r, g, b } = JSON.parse(payload);

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { OpenRef } from '#/components/ui/contextMenu/hold';
-import { getVynValue, setVynValue, useVynState, type VynEngine } from '#/native-package';
+import { getVynValue, setVynValue, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
 import { TOOL_DRAW, TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
 import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT, TCX_SEL_COUNT } from '#/state/uiSlots';
 import { type CanvasEventTarget, handleCanvasEngineEvent } from './engineEvents';
@@ -12,6 +12,7 @@ type ToolMode = Parameters<VynEngine['setToolMode']>[0];
 /** The tool in hand, what it has selected or is writing, and the engine's events about it. */
 export function useCanvasTools(getEngine: () => VynEngine | null) {
   const [toolMode, setToolMode, toolModeSlot] = useVynState('screen:Canvas:toolMode', TOOL_DRAW);
+  const [activeBrushId, setActiveBrushId] = useVynJsonState<string | null>('screen:Canvas:activeBrushId', null);
   const getToolMode = useCallback(() => getVynValue(toolModeSlot), [toolModeSlot]);
   const takeTool = useCallback(
     (mode: number) => {
@@ -48,6 +49,7 @@ export function useCanvasTools(getEngine: () => VynEngine | null) {
     getToolMode,
     // Not sent back: the engine has it already.
     setToolModeFromEngine: setToolMode,
+    setActiveBrushId,
     setSelection: selection.show,
     openPasteMenu: (x, y) => pasteMenu.current?.(x, y),
     onTextTap: (tap) => text.tool.tap(tap),
@@ -57,5 +59,5 @@ export function useCanvasTools(getEngine: () => VynEngine | null) {
     [target],
   );
 
-  return { toolMode, getToolMode, setToolMode, switchTool, selection, text, pasteMenu, onEngineEvent };
+  return { activeBrushId, toolMode, getToolMode, setToolMode, switchTool, selection, text, pasteMenu, onEngineEvent };
 }

@@ -158,7 +158,6 @@ function LanguageRows({ onLanguage }: Pick<MainMenuProps, 'onLanguage'>) {
           <MenuRow
             key={code}
             label={label}
-            nested
             keepsOpen
             onSelect={() => {
               setLanguage(code);

@@ -22,7 +22,11 @@ async function open(props: PellEditorProps = {}) {
   );
 }
 
+/** The page is a process of its own, which takes its time on a busy machine. */
+const pageRuns = () => expect.poll(lastHeight, { timeout: 10_000 }).toBeGreaterThan(0);
+
 async function type(text: string) {
+  await pageRuns();
   editor.focus();
   await expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
   await userEvent.keyboard(text);
@@ -36,8 +40,8 @@ afterEach(async () => {
 test('a text given before the page runs is not lost, and is no change by the user', async () => {
   await open({ initialHtml: 'First' });
   editor.setHtml('Second<p>line</p>');
-  // The first page of a run has its font to load.
-  await expect.poll(() => onChange.mock.calls, { timeout: 5000 }).toEqual([['Second<p>line</p>', false]]);
+  await pageRuns();
+  await expect.poll(() => onChange.mock.calls).toEqual([['Second<p>line</p>', false]]);
   await type('!');
   await expect.poll(() => onChange.mock.lastCall).toEqual(['Second<p>line!</p>', true]);
 });
@@ -64,7 +68,8 @@ test('formats, and tells what holds at the caret', async () => {
 
 test('grows with its text: a first line that wraps, and each further one', async () => {
   await open();
-  await expect.poll(lastHeight).toBe(40);
+  await pageRuns();
+  expect(lastHeight()).toBe(40);
   await type('one long line that wraps in a narrow card');
   await expect.poll(lastHeight).toBeGreaterThan(55);
   const wrapped = lastHeight();
@@ -81,6 +86,7 @@ test("nothing in another's text runs, loads or reaches the app", async () => {
     '<b onclick="x()">Hi</b><script>parent.postMessage("ran", "*")</script><img src=x onerror="parent.postMessage(1, \'*\')">';
   await open({ initialHtml: evil, placeholder: '"<b>' });
   editor.setHtml(evil);
+  await pageRuns();
   await expect.poll(() => onChange.mock.lastCall).toEqual(['<b>Hi</b>', false]);
   // Pasted into the page itself, past the app.
   editor.exec('insertHTML', '<img src="x" onerror="parent.postMessage(1, \'*\')">');

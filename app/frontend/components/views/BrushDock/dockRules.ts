@@ -1,3 +1,4 @@
+/** What the dock offers for the current brush. */
 import type { BrushRow } from '#/lib/brushCatalog';
 
 export const NUDGE_BRUSH = '__nudge__';
@@ -9,4 +10,10 @@ export const isSliceBrush = (brush: BrushRow | undefined) => /slice/i.test(brush
 export function tabFor(brush: BrushRow | undefined, chosen: DockTab): DockTab {
   const second = isSliceBrush(brush) ? 'options' : 'flexibility';
   return chosen === second && brush?.id !== NUDGE_BRUSH ? second : 'width';
+}
+
+/** Of the width slider: all that the brush is made for, and what it is set to. */
+export function widthRange(brush: BrushRow | undefined, current: number) {
+  const min = Math.max(0.05, brush?.minWidth ?? 0.3);
+  return { min, max: Math.max(min + 0.1, brush?.maxWidth ?? 100, current, ...(brush?.widthBookmarks ?? [])) };
 }

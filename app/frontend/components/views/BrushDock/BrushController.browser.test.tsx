@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import type { BrushRow } from '#/lib/brushCatalog';
+import { EngineProvider, setVynValue, useEngine, type VynEngine } from '#/native-package';
+import { ANY_PANEL } from '#/state/sidebarDock';
+import { reportMeasuredWindowSize, StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { BrushController, type BrushControllerProps } from './BrushController';
+
+const names = ['Pen', 'Slice', 'Wire', 'Ink', 'Chalk', 'Oil', 'Gel'];
+const brushes = names.map((name) => ({ id: name, name, packName: 'Basics', loaded: true }) as BrushRow);
+const nudge = { id: '__nudge__', name: 'Nudge', packName: 'Tools', loaded: true } as BrushRow;
+
+const engine = {
+  getWidth: () => 8,
+  setWidth: vi.fn(),
+  getSmoothness: () => 0.25,
+  setSmoothness: vi.fn(),
+  getNudgeRadius: () => 120,
+  setNudgeRadius: vi.fn(),
+  setSliceSettings: vi.fn(),
+};
+const changed = vi.fn();
+const picked = vi.fn();
+let setProps: (props: Partial<BrushControllerProps>) => void;
+
+function Dock() {
+  useEngine().setEngine(engine as unknown as VynEngine);
+  const [props, change] = useState<Partial<BrushControllerProps>>({});
+  setProps = (next) => change((known) => ({ ...known, ...next }));
+  return (
+    <BrushController
+      open
+      onClose={() => setProps({ open: false })}
+      familyName="Basics"
+      brushes={brushes}
+      activeBrushId="Pen"
+      onPick={picked}
+      onConfigChange={changed}
+      {...props}
+    />
+  );
+}
+const dock = page.getByTestId('brush-dock');
+const tab = (name: string) => dock.getByRole('tab', { name });
+const slider = (name: string) => dock.getByRole('slider', { name });
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  await page.viewport(900, 700);
+  reportMeasuredWindowSize(900, 700);
+  await render(
+    <StyleProvider config={appStyleConfig}>
+      <EngineProvider>
+        <Dock />
+      </EngineProvider>
+    </StyleProvider>,
+  );
+});
+afterEach(cleanup);
+
+test('a slider gives the engine its value and tells the owner, but a nudge radius is no width', async () => {
+  await slider('Width').click();
+  const [[width]] = engine.setWidth.mock.calls;
+  expect(width).toBeCloseTo(50, 0);
+  expect(changed.mock.calls).toEqual([[{ width }]]);
+  await tab('Flexibility').click();
+  await expect.element(slider('Flexibility')).toHaveAttribute('aria-valuenow', '0.25');
+  await slider('Flexibility').click();
+  expect(engine.setSmoothness).toHaveBeenCalledExactlyOnceWith(expect.closeTo(0.5, 1));
+
+  setProps({ brushes: [nudge], activeBrushId: nudge.id });
+  await expect.element(slider('Width')).toHaveAttribute('aria-valuenow', '120');
+  await expect.element(tab('Flexibility')).toBeDisabled();
+  await slider('Width').click();
+  expect(engine.setNudgeRadius).toHaveBeenCalledExactlyOnceWith(expect.closeTo(60, 0));
+  expect([engine.setWidth, changed].map((mock) => mock.mock.calls.length)).toEqual([1, 2]);
+});
+
+test('the slice brush has options in place of flexibility', async () => {
+  setProps({ activeBrushId: 'Slice' });
+  await tab('Options').click();
+  await dock.getByRole('checkbox', { name: 'Active layer only' }).click();
+  expect(engine.setSliceSettings.mock.calls).toEqual([[0, 1, 0]]);
+});
+
+test('another family starts with its first brush, and a brush is picked by its card', async () => {
+  const last = dock.getByRole('button', { name: 'Gel' });
+  last.element().scrollIntoView();
+  await last.click();
+  expect(picked.mock.calls).toEqual([['Gel']]);
+  const left = () => dock.getByRole('button', { name: 'Pen' }).element().getBoundingClientRect().left;
+  expect(left()).toBeLessThan(dock.element().getBoundingClientRect().left);
+  setProps({ familyName: 'Pens' });
+  await vi.waitFor(() => expect(left()).toBeGreaterThan(dock.element().getBoundingClientRect().left));
+});
+
+test('the dock leaves the window when closed and stands beside an open panel', async () => {
+  const header = dock.getByText('7 brushes');
+  const left = () => header.element().getBoundingClientRect().left;
+  const free = left();
+  setVynValue(ANY_PANEL, 1);
+  await vi.waitFor(() => expect(left()).toBeCloseTo(free - 388, 0));
+  setVynValue(ANY_PANEL, 0);
+  await vi.waitFor(() => expect(left()).toBeCloseTo(free, 0));
+  await userEvent.click(dock.getByRole('button', { name: 'Close brushes' }));
+  await vi.waitFor(() => expect(dock.element().getBoundingClientRect().left).toBeGreaterThan(900));
+});
