@@ -96,8 +96,12 @@ export class Binder {
 
   /** Puts everything back where it belongs, after the framework has written. */
   #refresh() {
-    for (const entry of this.#entries.values()) entry.target = undefined;
-    this.#follow(this.#entries.values());
+    writeNatively(() => {
+      for (const entry of this.#entries.values()) {
+        entry.target = undefined;
+        this.#aim(entry, this.#goalOf(entry));
+      }
+    });
   }
 
   dispose() {
@@ -110,15 +114,21 @@ export class Binder {
     for (const { stop } of this.#entries.values()) stop?.();
   }
 
-  #follow(entries: Iterable<Entry>) {
+  #follow(entries: readonly Entry[]) {
     writeNatively(() => {
-      for (const entry of entries) this.#aim(entry);
+      for (const entry of entries) {
+        const goal = this.#goalOf(entry);
+        if (!entry.goal || !same(entry.goal, goal)) this.#aim(entry, goal);
+      }
     });
   }
 
-  #aim(entry: Entry) {
-    const { value, value2, tweenMs = 0, tweenSnap = 0 } = entry.binding;
-    const goal = entry.output.at(valueSlots.get(value), value2 === undefined ? 0 : valueSlots.get(value2));
+  #goalOf({ binding: { value, value2 }, output }: Entry) {
+    return output.at(valueSlots.get(value), value2 === undefined ? 0 : valueSlots.get(value2));
+  }
+
+  #aim(entry: Entry, goal: readonly number[]) {
+    const { tweenMs = 0, tweenSnap = 0 } = entry.binding;
     const from = entry.shown;
     if (!from || tweenMs <= 0 || same(from, goal)) {
       entry.stop?.();

@@ -81,7 +81,7 @@ function pathOutput(binding: VynBinding): Output | null {
     // Numbers that stood side by side without a space need one: a sign may have gone.
     write: (numbers) =>
       numbers
-        .reduce((path, n, i) => `${path}${Math.round(n * 1000) / 1000}${commands[i + 1] || ' '}`, commands[0])
+        .reduce((path, n, i) => `${path}${Math.round(n * 100) / 100}${commands[i + 1] || ' '}`, commands[0])
         .trimEnd(),
   };
 }

@@ -26,32 +26,38 @@ function tell(records: MutationRecord[]) {
   for (const listener of concerned) listener();
 }
 
+function watch() {
+  observer?.observe(document, {
+    subtree: true,
+    childList: true,
+    characterData: true,
+    attributeFilter: ['class', 'style', 'd', 'cx', 'cy', 'stroke-dashoffset', 'data-testid', 'id'],
+  });
+}
+
 /** Hears of every write inside `root` that is not a native view's. */
 export function onFrameworkWrite(root: Node, listener: () => void): () => void {
-  if (listeners.size === 0) {
-    observer?.observe(document, {
-      subtree: true,
-      childList: true,
-      characterData: true,
-      attributeFilter: ['class', 'style', 'd', 'cx', 'cy', 'stroke-dashoffset', 'data-testid', 'id'],
-    });
-  }
   listeners.set(root, listener);
+  if (listeners.size === 1) watch();
   return () => {
     listeners.delete(root);
     if (listeners.size === 0) observer?.disconnect();
   };
 }
 
-/** Every write of a native view to the page goes through here. */
+/** Every write of a native view to the page goes through here; many at once are cheaper than one by one. */
 export function writeNatively(write: () => void) {
-  // What the framework wrote before is still waiting in the same queue.
-  if (writing === 0 && observer) tell(observer.takeRecords());
+  if (writing === 0 && observer) {
+    // What the framework wrote before is still waiting.
+    tell(observer.takeRecords());
+    // Not even noted: moving views write hundreds of times a second.
+    observer.disconnect();
+  }
   writing++;
   try {
     write();
   } finally {
     writing--;
-    if (writing === 0) observer?.takeRecords();
+    if (writing === 0 && listeners.size > 0) watch();
   }
 }

@@ -1,5 +1,6 @@
 /** What lies below and above the drawing, as the engine reports it, and the way back into the engine. */
-import { type Overlays, setVynValue, type VynEngine, type Workspace } from '#/native-package';
+import type { Overlays, VynEngine, Workspace } from '#/native-package';
+import { puckStore } from '#/state/puckStore';
 import { backgroundFileOf } from './backgrounds';
 
 type Artboard = Workspace['artboard'];
@@ -21,8 +22,6 @@ export interface OverlayState {
 }
 
 const CUSTOM_SIZE = 99;
-/** The puck shows by it whether the guide is on. */
-const PUCK_GUIDE = 'puck:guideOn';
 
 const flag = (on: unknown) => (on ? 1 : 0);
 
@@ -82,7 +81,7 @@ export function restoreOverlays(engine: Partial<VynEngine>, overlays: OverlaySta
   if (!guide) return;
   try {
     engine.guideSetVisible?.(flag(guide.visible));
-    setVynValue(PUCK_GUIDE, flag(guide.visible));
+    puckStore.set('guideOn', Boolean(guide.visible));
     engine.guideSetOrigin?.(guide.originX, guide.originY);
     engine.guideSetRotation?.(guide.rotation);
     engine.guideSetRadii?.(guide.radius1, guide.radius2);

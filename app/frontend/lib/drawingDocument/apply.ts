@@ -1,11 +1,11 @@
 /** Puts a document on the canvas, as far as it can be read. */
 import { textNeedsMathFonts, type VynEngine } from '#/native-package';
 import type { LayerRecord } from '#/state/layerModel';
+import { ensureMathFontsFor } from '../brushCatalog';
 import { applyWorkspaceSnapshot, restoreOverlays } from '../workspaceSnapshot';
 import { applyOneItem, type StoredItem } from './applyItem';
 import { attempt } from './attempt';
 import type { DrawingDocument, Viewport } from './document';
-import { ensureMathFontsFor } from './mathFonts';
 import { fetchMissingBrushPacks } from './missingBrushes';
 import { asOwnCanvasChange } from './ownChanges';
 import { atOwnRatio } from './pixelRatio';

@@ -1,9 +1,9 @@
 /** Puts one item on the canvas by the calls that rooms use: the way for engines that take no whole documents. */
 import type { Paragraph, VynEngine } from '#/native-package';
 import { isBrushAvailable } from '#/native-package';
+import { ensureMathFontsFor } from '../brushCatalog';
 import { setRichTextSource } from '../richTextSources';
 import { attempt } from './attempt';
-import { ensureMathFontsFor } from './mathFonts';
 import { fetchMissingBrushPacks } from './missingBrushes';
 import { fillIfRemote } from './remoteImages';
 

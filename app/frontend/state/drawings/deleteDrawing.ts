@@ -1,5 +1,5 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
-import type { VynEngine } from '#/native-package';
+import { flushVynStores, type VynEngine } from '#/native-package';
 import { contentKey, drawingStore, patchDrawings, removeDrawingMeta, unreadKey } from '../drawingStore';
 import { forgetPick, saveActiveDrawing, stopAwaitingDrawing } from './activeDrawing';
 
@@ -33,6 +33,8 @@ export function deleteDrawing(engine: VynEngine, id: string) {
   removeDrawingMeta(id);
   closeDrawing(engine, id);
   if (!engine.kvSet) return;
+  // Should the app end here, a record without content would come back as an empty drawing.
+  flushVynStores();
   engine.kvDelete(contentKey(id));
   engine.kvDelete(unreadKey(id));
 }

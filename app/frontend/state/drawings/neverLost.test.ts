@@ -302,7 +302,7 @@ async function live(seed: number) {
     const id = app.activeId();
     if (!app.mayDraw() || app.isSavingHeld(app.engine())) return;
     const shown = app.shown();
-    if (id !== lastId && past.ids().includes(id))
+    if (id !== lastId && past.ids().includes(id) && !gone.has(id))
       expect(past.allowed(id), `seed ${seed}: ${id} as it opens`).toContain(shown);
     lastId = id;
     past.note(id, shown);

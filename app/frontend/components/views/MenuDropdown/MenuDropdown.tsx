@@ -43,7 +43,8 @@ export function MenuDropdown({
   const [isResetting, setResetting] = useVynBoolState('chrome:MenuDropdown:resetConfirm', false);
   const rename = async (typed: string) => {
     setRenaming(false);
-    onAction?.('rename', await renameOpenDrawing(typed, hub));
+    const given = await renameOpenDrawing(typed, hub);
+    onAction?.('rename', given);
   };
 
   return (

@@ -141,8 +141,9 @@ export default function CanvasController({
             variant="circular"
             radius={137 * scale}
             thumbRadius={NUDGE_THUMB}
-            startAngle={220}
-            endAngle={310}
+            // The quarter that faces the canvas, whichever corner it is.
+            startAngle={180}
+            endAngle={270}
             min={5}
             max={300}
             step={1}

@@ -1,5 +1,8 @@
 /** What opens around the puck. The place of a control that the app lacks stays empty, and nothing opens it. */
 import type { ComponentType } from 'react';
+import { BrushController } from '#/components/views/BrushDock/BrushController';
+import { ColorController } from '#/components/views/ColorController/ColorController';
+import { CopicWheelNative } from '#/components/views/ColorController/CopicWheelNative';
 import type { BrushRow } from '#/lib/brushCatalog';
 
 export interface BrushDockProps {
@@ -51,4 +54,4 @@ export const surroundings: {
   BrushDock?: ComponentType<BrushDockProps>;
   ColorController?: ComponentType<ColorControllerProps>;
   CopicWheel?: ComponentType<CopicWheelProps>;
-} = {};
+} = { BrushDock: BrushController, ColorController, CopicWheel: CopicWheelNative };

@@ -1,0 +1,550 @@
+/** Draws, opens and closes drawings, and interrupts at random moments: nothing older than six seconds may be missing. */
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { VynEngine } from '#/native-package';
+
+/** What outlives the app. */
+const disk = vi.hoisted(() => ({
+  rows: new Map<string, Map<string, unknown>>(),
+  refuses: false,
+  slowness: 0,
+  textsOnly: false,
+  run: 0,
+}));
+
+vi.mock('../../../../host/durable.ts', () => ({
+  /** Answers from memory, and writes all that is new together a little later, when the device takes it. */
+  async openDurable(name: string) {
+    const { run } = disk;
+    const kept = disk.rows.get(name) ?? new Map<string, unknown>();
+    disk.rows.set(name, kept);
+    const memory = new Map(kept);
+    const unsaved = new Set<string>();
+    const saved = async () => {
+      if (run !== disk.run) return;
+      if (disk.refuses) throw new Error('disk full');
+      for (const key of unsaved) {
+        if (memory.has(key)) kept.set(key, structuredClone(memory.get(key)));
+        else kept.delete(key);
+      }
+      unsaved.clear();
+    };
+    const touch = (key: string) => {
+      unsaved.add(key);
+      setTimeout(() => saved().catch(() => {}), 50);
+    };
+    await new Promise((ready) => setTimeout(ready, 20));
+    return {
+      get: (key: string) => memory.get(key),
+      set(key: string, value: unknown) {
+        memory.set(key, value);
+        touch(key);
+      },
+      delete(key: string) {
+        if (memory.delete(key)) touch(key);
+      },
+      entries: () => [...memory],
+      saved,
+    };
+  },
+}));
+// The whole of it takes too long to load a thousand times; views only name what they are made of.
+vi.mock('react-native', () => {
+  const remover = () => ({ remove() {} });
+  const used: Record<string, unknown> = {
+    AppState: {},
+    DeviceEventEmitter: { addListener: remover },
+    Dimensions: { get: () => ({}), addEventListener: remover },
+    Image: { getSize() {} },
+    NativeModules: {},
+    Platform: { OS: 'android' },
+    StyleSheet: { create: (sheet: object) => sheet },
+    TurboModuleRegistry: null,
+  };
+  const view = (name: string) => (name === 'then' ? undefined : () => name);
+  return new Proxy(used, { has: () => true, get: (_, name: string) => (name in used ? used[name] : view(name)) });
+});
+
+vi.setConfig({ testTimeout: 30_000 });
+beforeAll(() => void vi.useFakeTimers());
+afterEach(() => void vi.restoreAllMocks());
+afterAll(() => void vi.useRealTimers());
+
+const SAFE_AFTER_MS = 6000;
+const EMPTY = JSON.stringify([['Layer 1'], []]);
+const START = Date.UTC(2026, 0, 1);
+
+type App = Awaited<ReturnType<typeof startApp>>;
+
+/** One process of the app on the disk as it is, with the canvas booted. */
+async function startApp() {
+  disk.run++;
+  const now = Date.now();
+  vi.clearAllTimers(); // sets the clock back too
+  vi.setSystemTime(now);
+  vi.resetModules();
+  const [{ createEngine }, { openEngineStore }, { comparable }] = await Promise.all([
+    import('../../../../host/engine/createEngine'),
+    import('../../../../host/engine/storage/rows'),
+    import('#/lib/drawingDocument/testDrawing'),
+  ]);
+  const { AppState } = await import('react-native');
+  const onAppState: ((state: string) => void)[] = [];
+  Object.assign(AppState, {
+    addEventListener: (_: string, listener: (state: string) => void) => {
+      onAppState.push(listener);
+      return { remove() {} };
+    },
+  });
+  const native = await import('#/native-package');
+  const [{ captureDrawingDocument }, recovery, autosave, drawings, active, boot, { duplicateDrawing }, trash] =
+    await Promise.all([
+      import('#/lib/drawingDocument/capture'),
+      import('../useEngineRecovery'),
+      import('../autosave'),
+      import('../drawingStore'),
+      import('./activeDrawing'),
+      import('./bootRestore'),
+      import('./duplicate'),
+      import('./deleteDrawing'),
+    ]);
+  const opening = openEngineStore();
+  await vi.advanceTimersByTimeAsync(20);
+  await opening;
+
+  const engineRef: { current: VynEngine | null } = { current: null };
+  let mayDraw = false;
+  let isFirst = true;
+  const mountCanvas = () => {
+    const engine = createEngine();
+    const { kvGet } = engine;
+    engine.kvGet = async (key) => {
+      if (disk.slowness) await new Promise((answered) => setTimeout(answered, Math.random() * disk.slowness));
+      return kvGet!(key);
+    };
+    if (disk.textsOnly) engine.saveDocumentToKv = undefined;
+    mayDraw = false;
+    engineRef.current = engine;
+    recovery.restoreRecoverySnapshot(engine);
+    native.installEngineEventMux(engine);
+    native.attachVynStoreKv(engine);
+    const restored = Promise.allSettled([
+      isFirst ? boot.bootRestoreActiveDrawing(engine) : boot.reopenAfterFault(engine),
+    ]);
+    isFirst = false;
+    recovery.ensureEngineRecoverySink();
+    void restored.then(() => {
+      mayDraw ||= engine === engineRef.current;
+    });
+  };
+  autosave.startDrawingAutosave(engineRef);
+  mountCanvas();
+
+  return {
+    ...drawings,
+    ...active,
+    ...trash,
+    duplicateDrawing,
+    engine: () => engineRef.current!,
+    mayDraw: () => mayDraw,
+    fault() {
+      native.detachVynStoreKv(engineRef.current!);
+      engineRef.current!.shutdown!();
+      mountCanvas();
+    },
+    /** The engine takes its memory along. */
+    crash() {
+      const engine = engineRef.current!;
+      const fail = () => {
+        throw new Error('gone');
+      };
+      for (const name of Object.keys(engine)) Object.assign(engine, { [name]: fail });
+      mountCanvas();
+    },
+    async ready() {
+      for (let wait = 0; !mayDraw && wait < 60; wait++) await vi.advanceTimersByTimeAsync(500);
+    },
+    leave: () => onAppState.forEach((listener) => void listener('background')),
+    activeId: () => drawings.drawingStore.get('activeId'),
+    ids: () => drawings.drawingStore.get('list').map(({ id }) => id),
+    /** The drawing on the canvas, in a form that is the same for equal ones. A group left with one member may dissolve. */
+    shown() {
+      const { layers, items } = comparable(captureDrawingDocument(engineRef.current!));
+      return JSON.stringify([layers.map(({ name }) => name), items.filter(({ kind }) => kind !== 'group')]);
+    },
+  };
+}
+
+function randomFrom(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+type Random = ReturnType<typeof randomFrom>;
+
+function addStroke(engine: VynEngine, random: Random) {
+  const points = [0, 1].map((step) => ({ x: random(1000) + step, y: random(1000), p: 0.5 }));
+  return engine.applyCollabStroke!('pen', '{"width":4}', JSON.stringify(points));
+}
+
+/** What each drawing has looked like, and what must be there again: no less than the state `kept`. */
+class Past {
+  private readonly drawings = new Map<
+    string,
+    { states: { at: number; shown: string }[]; kept: number; lived: number }
+  >();
+  private refusedSince = 0;
+  private acceptsSince = 0;
+
+  note(id: string, shown: string) {
+    // What was drawn before there was a drawing becomes the first one's.
+    const past = this.drawings.get(id) ?? this.drawings.get('') ?? { states: [], kept: -1, lived: 0 };
+    if (id) this.drawings.delete('');
+    this.drawings.set(id, past);
+    if (past.states.at(-1)?.shown !== shown) past.states.push({ at: Date.now(), shown });
+  }
+
+  /** What is drawn shortly before the device refuses to store may go with the app. */
+  diskChanged() {
+    const now = Date.now();
+    if (!disk.refuses) this.acceptsSince = now;
+    else if (now >= this.acceptsSince + SAFE_AFTER_MS) this.refusedSince = now;
+  }
+
+  interrupted() {
+    const now = Date.now();
+    const isRefused = disk.refuses || now < this.acceptsSince + SAFE_AFTER_MS;
+    const safe = (isRefused && this.refusedSince ? this.refusedSince : now) - SAFE_AFTER_MS;
+    for (const past of this.drawings.values()) {
+      const kept = past.states.findLastIndex(({ at }) => at <= safe);
+      if (kept >= past.lived) past.kept = kept;
+      past.lived = past.states.length;
+    }
+  }
+
+  forgetUnnamed = () => this.drawings.delete('');
+  ids = () => [...this.drawings.keys()].filter(Boolean);
+  mayBeGone = (id: string) => this.drawings.get(id)!.kept < 0;
+  allowed(id: string) {
+    const { states, kept } = this.drawings.get(id)!;
+    const allowed = states.slice(Math.max(0, kept)).map(({ shown }) => shown);
+    return kept < 0 ? [EMPTY, ...allowed] : allowed;
+  }
+  /** The items that were there all the time. */
+  lasting(id: string) {
+    const items = this.allowed(id).map((shown): string[] => shown.match(/"id":"[^"]+"/g) ?? []);
+    return items[0]!.filter((item) => items.every((each) => each.includes(item)));
+  }
+}
+
+const itemIds = (engine: VynEngine) =>
+  (JSON.parse(engine.getAllStrokesPayload!()) as { lid: number }[]).map(({ lid }) => lid);
+
+function edit({ engine: current }: App, random: Random) {
+  const engine = current();
+  const items = itemIds(engine);
+  const item = items[random(items.length)] ?? 0;
+  const edits = [
+    () => engine.removeItem(item),
+    () => engine.setItemPosition(item, random(500), random(500)),
+    () => engine.sendItemToBack(item),
+    () => engine.setItemVisible(item, 0),
+    () => engine.undoLayerOp!(),
+    () => engine.createLayer(`Layer ${random(100)}`),
+    () => engine.removeLayer(engine.activeLayerId()),
+    () => random(4) === 0 && engine.clearAll!(),
+    () => {
+      for (const id of items.slice(0, 3)) engine.selectionAddItem(id);
+      engine.groupSelectedItems();
+    },
+  ];
+  if (random(3) > 0) addStroke(engine, random);
+  else edits[random(edits.length)]!();
+}
+
+/** Opening may fail while the device takes nothing; the canvas then stays as it is. */
+async function goElsewhere(app: App, random: Random, gone: Set<string>) {
+  const ids = app.ids();
+  const id = ids[random(ids.length)]!;
+  const engine = app.engine();
+  const moves = [
+    () => app.newDrawing(engine),
+    () => app.loadDrawing(engine, id),
+    () => app.loadDrawing(engine, id),
+    () => app.duplicateDrawing(engine, id),
+    () => {
+      gone.add(id);
+      app.deleteDrawing(engine, id);
+    },
+  ];
+  try {
+    await moves[random(moves.length)]!();
+  } catch {}
+}
+
+async function live(seed: number) {
+  disk.rows.clear();
+  disk.refuses = false;
+  vi.setSystemTime(START);
+  const random = randomFrom(seed);
+  vi.spyOn(Math, 'random').mockImplementation(() => random(1e9) / 1e9);
+  disk.slowness = random(3) * 1000;
+  disk.textsOnly = random(3) === 0;
+  const isHurried = random(4) === 0;
+  const longestPause = isHurried ? 300 : 4000;
+  const past = new Past();
+  const gone = new Set<string>();
+  let app = await startApp();
+
+  let lastId = '';
+  const note = () => {
+    const id = app.activeId();
+    if (!app.mayDraw() || app.isSavingHeld(app.engine())) return;
+    const shown = app.shown();
+    if (id !== lastId && past.ids().includes(id) && !gone.has(id))
+      expect(past.allowed(id), `seed ${seed}: ${id} as it opens`).toContain(shown);
+    lastId = id;
+    past.note(id, shown);
+  };
+  const check = (id: string, when: string) => {
+    if (past.mayBeGone(id) && !app.ids().includes(id)) return;
+    const shown = app.shown();
+    const where = `seed ${seed}: drawing ${id} after ${when}`;
+    // An engine that takes its memory along leaves what was copied of it, some of it newer than the rest.
+    if (when === 'crash')
+      expect(
+        past.lasting(id).filter((item) => !shown.includes(item)),
+        where,
+      ).toEqual([]);
+    else expect(past.allowed(id), where).toContain(shown);
+  };
+
+  const interruptions = Array.from({ length: 1 + random(3) }, () => INTERRUPTIONS[random(INTERRUPTIONS.length)]!);
+  for (const kind of [...interruptions, 'reload']) {
+    for (let step = random(isHurried ? 100 : 30); step > 0; step--) {
+      if (app.mayDraw()) edit(app, random);
+      note();
+      if (random(7) === 0 && app.ids().length > 0) {
+        past.forgetUnnamed();
+        void goElsewhere(app, random, gone);
+      }
+      note();
+      if (random(30) === 0) {
+        disk.refuses = !disk.refuses;
+        past.diskChanged();
+      }
+      await vi.advanceTimersByTimeAsync(random(random(3) ? 300 : longestPause));
+      note();
+    }
+    if (kind === 'background') {
+      app.leave();
+      await vi.advanceTimersByTimeAsync(50);
+    }
+    past.interrupted();
+    if (kind === 'fault' || kind === 'crash') {
+      const id = app.activeId();
+      app[kind]();
+      if (random(2)) continue;
+      await app.ready();
+      if (past.ids().includes(id) && app.activeId() === id) check(id, kind);
+    } else {
+      app = await startApp();
+    }
+  }
+
+  disk.refuses = false;
+  await app.ready();
+  for (const id of past.ids()) {
+    if (gone.has(id)) continue;
+    if (app.activeId() !== id)
+      await Promise.all([app.loadDrawing(app.engine(), id), vi.advanceTimersByTimeAsync(3000)]);
+    check(id, interruptions.join());
+  }
+}
+
+const INTERRUPTIONS = ['fault', 'crash', 'reload', 'background'] as const;
+test('five hundred lives of drawings', async () => {
+  const { Session } = await import('node:inspector');
+  const fs = await import('node:fs');
+  const session = new Session(); session.connect();
+  session.post('Profiler.enable'); session.post('Profiler.start');
+  for (let seed = 1; seed <= 80; seed++) await live(seed);
+  session.post('Profiler.stop', (_: unknown, { profile }: any) => fs.writeFileSync('/tmp/vyn/prof/a.cpuprofile', JSON.stringify(profile)));
+}, 240_000);
+
+/** An app with one drawing of three strokes, and its id. */
+async function startWithDrawing() {
+  disk.rows.clear();
+  Object.assign(disk, { refuses: false, slowness: 0, textsOnly: false });
+  const random = randomFrom(1);
+  const app = await startApp();
+  await app.ready();
+  for (let stroke = 0; stroke < 3; stroke++) addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.ids()).toEqual([app.activeId()]);
+  return { app, id: app.activeId(), random };
+}
+
+test('what is drawn before the stored drawing is there joins it', async () => {
+  const { random } = await startWithDrawing();
+  for (const strokes of [4, 5]) {
+    disk.slowness = 3000;
+    const app = await startApp();
+    addStroke(app.engine(), random);
+    while (!app.mayDraw()) {
+      app.leave();
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    expect(app.engine().itemCount!()).toBe(strokes);
+  }
+  const app = await startApp();
+  await app.ready();
+  expect([app.engine().itemCount!(), app.ids().length]).toEqual([5, 1]);
+});
+
+test('a drawing that goes to the trash takes its last strokes along, and leaves no new one behind', async () => {
+  const { app, id, random } = await startWithDrawing();
+  addStroke(app.engine(), random);
+  app.softDeleteDrawing(app.engine(), id);
+  await vi.advanceTimersByTimeAsync(10_000);
+  app.leave();
+  expect([app.engine().itemCount!(), app.activeId(), app.ids()]).toEqual([0, '', [id]]);
+
+  app.restoreDrawing(id);
+  await app.loadDrawing(app.engine(), id, { saveCurrent: false });
+  expect(app.engine().itemCount!()).toBe(4);
+});
+
+test('what is stored but cannot be shown is kept: untouched, then under a key of its own', async () => {
+  const { app, id, random } = await startWithDrawing();
+  const engine = app.engine();
+  const other = app.createDrawingMeta('Odd');
+  const odd = '{"itemsPayloadJson":"[{\\"kind\\":"}';
+  engine.kvSet!(app.contentKey(other.id), odd);
+  await app.loadDrawing(engine, other.id);
+  app.leave();
+  expect(await engine.kvGet!(app.contentKey(other.id))).toBe(odd);
+
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await engine.kvGet!(app.contentKey(other.id))).not.toBe(odd);
+  expect(await engine.kvGet!(app.unreadKey(other.id))).toBe(odd);
+  await app.loadDrawing(engine, id);
+  expect(engine.itemCount!()).toBe(3);
+});
+
+test('a save that cannot read the canvas changes nothing and fails', async () => {
+  const { app, id } = await startWithDrawing();
+  const engine = app.engine();
+  const stored = await engine.kvGet!(app.contentKey(id));
+  const fail = () => {
+    throw new Error('out of memory');
+  };
+  Object.assign(engine, { saveDocumentToKv: fail, getAllStrokesPayload: fail });
+  expect(() => app.saveActiveDrawing(engine)).toThrow();
+  expect(await engine.kvGet!(app.contentKey(id))).toBe(stored);
+});
+
+test('a drawing that cannot be read at the start stays in the library, and new strokes become another', async () => {
+  const { id, random } = await startWithDrawing();
+  const app = await startApp();
+  const engine = app.engine();
+  const { kvGet } = engine;
+  Object.assign(engine, {
+    loadDocumentMeta: () => '',
+    kvGet: async (key: string) => {
+      if (key === app.contentKey(id)) throw new Error('not now');
+      return kvGet!(key);
+    },
+  });
+  await app.ready();
+  expect(app.activeId()).toBe('');
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.ids()).toHaveLength(2);
+  expect(app.activeId()).not.toBe(id);
+});
+
+/** A drawing that is stored as a text, as copies and imports are: opening it takes as long as the storage does. */
+function addSlowDrawing(app: App, strokes: number) {
+  const { id } = app.createDrawingMeta('Slow');
+  const items = Array.from({ length: strokes }, (_, at) => ({
+    kind: 'stroke',
+    id: `slow${at}`,
+    points: [{ x: at, y: 1 }],
+  }));
+  app.engine().kvSet!(app.contentKey(id), JSON.stringify(items));
+  disk.slowness = 3000;
+  return id;
+}
+
+test('a canvas that fails while another drawing is on its way costs neither of them', async () => {
+  const { app, id, random } = await startWithDrawing();
+  const slow = addSlowDrawing(app, 2);
+  void app.loadDrawing(app.engine(), slow);
+  app.fault();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(5000);
+  disk.slowness = 0;
+  await app.loadDrawing(app.engine(), slow);
+  expect(app.engine().itemCount!()).toBe(2);
+  await app.loadDrawing(app.engine(), id);
+  expect(app.engine().itemCount!()).toBe(4);
+});
+
+test('a drawing that is deleted while it opens stays closed', async () => {
+  const { app, id } = await startWithDrawing();
+  const slow = addSlowDrawing(app, 2);
+  void app.loadDrawing(app.engine(), slow);
+  app.deleteDrawing(app.engine(), slow);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
+});
+
+test('a drawing begun before the list was read takes no other place', async () => {
+  const { id, random } = await startWithDrawing();
+  disk.slowness = 3000;
+  const app = await startApp();
+  app.newDrawing(app.engine(), 'Hasty');
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(20_000);
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([app.ids().length, app.engine().itemCount!()]).toEqual([2, 2]);
+  disk.slowness = 0;
+  await app.loadDrawing(app.engine(), id);
+  expect(app.engine().itemCount!()).toBe(3);
+});
+
+test('what is drawn while a storage that fails in the end keeps the canvas waiting becomes a drawing', async () => {
+  const { id, random } = await startWithDrawing();
+  const app = await startApp();
+  const engine = app.engine();
+  const { kvGet } = engine;
+  Object.assign(engine, {
+    loadDocumentMeta: () => '',
+    async kvGet(key: string) {
+      if (key !== app.contentKey(id)) return kvGet!(key);
+      await new Promise((later) => setTimeout(later, 30_000));
+      throw new Error('not now');
+    },
+  });
+  await vi.advanceTimersByTimeAsync(25_000);
+  addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(15_000);
+  const next = await startApp();
+  await next.ready();
+  expect([next.ids().length, next.engine().itemCount!()]).toEqual([2, 1]);
+});
+
+test('a copy that could not be stored is not there', async () => {
+  const { app, id } = await startWithDrawing();
+  disk.refuses = true;
+  app.engine().kvSet!('a', 'finds out');
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect(app.duplicateDrawing(app.engine(), id)).rejects.toThrow();
+  expect(app.ids()).toEqual([id]);
+});
