@@ -16,8 +16,8 @@ const folders = new Set<string>();
 const listeners = new Set<(uri: string, bytes: Uint8Array | null) => void>();
 
 /**
- * An address counts with and without "file://", also with one too many; "." and ".." are resolved. Nothing is decoded: names are what the app
- * wrote, "%" included. A "content://" address of another app's file stays as it is.
+ * An address counts with and without "file://", also with one too many; "." and ".." are resolved. Nothing is decoded:
+ * names are what the app wrote, "%" included. A "content://" address of another app's file stays as it is.
  */
 export function normalizeUri(uri: string): string {
   if (uri.startsWith('content://') && !uri.startsWith(SHARED)) return uri;

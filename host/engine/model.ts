@@ -67,6 +67,8 @@ export interface StrokeNode extends NodeBase {
   brushId: string;
   state: BrushState;
   points: Float64Array;
+  /** The same for a quick look: whoever looks at the next stroke overwrites them. */
+  readonly passingPoints: Float64Array;
   /** The box of the points alone, without the width of the line. */
   box: Box;
   /** Erases what lies below it in its layer. */

@@ -15,6 +15,7 @@ async function openDropped(file: File) {
 }
 
 export function tameBrowserWindow() {
+  document.addEventListener('scroll', keepInPlace, { capture: true, passive: true });
   document.addEventListener('contextmenu', (event) => {
     if (!isTextField(event.target)) event.preventDefault();
   });
@@ -27,4 +28,11 @@ export function tameBrowserWindow() {
     event.preventDefault();
     for (const file of event.dataTransfer?.files ?? []) if (file.name.endsWith('.vyn')) void openDropped(file);
   });
+}
+
+/** The browser scrolls even views that hide their overflow, to bring a focused field into view; a phone never does. */
+function keepInPlace({ target }: Event) {
+  if (!(target instanceof HTMLElement) || getComputedStyle(target).overflow !== 'hidden') return;
+  target.scrollTop = 0;
+  target.scrollLeft = 0;
 }

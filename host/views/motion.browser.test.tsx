@@ -83,10 +83,13 @@ test('a loop turns about the centre until its description goes, and then stands'
 test('a timing driver runs from what it wrote last, whatever others write', async () => {
   const { rerender } = await render(<VynTiming value="m:t" target={10} durationMs={100} easing="easeOut" />);
   expect(valueSlots.get('m:t')).toBe(10);
-  await rerender(<VynTiming value="m:t" target={110} durationMs={100} easing="easeOut" />);
+  await rerender(<VynTiming value="m:t" target={110} durationMs={400} easing="easeOut" />);
   valueSlots.set('m:t', 110);
-  await expect.poll(() => valueSlots.get('m:t')).toBeLessThan(110);
-  await expect.poll(() => valueSlots.get('m:t')).toBe(110);
+  const seen: number[] = [];
+  const stop = valueSlots.follow('m:t', (value) => seen.push(value));
+  await expect.poll(() => seen.at(-1)).toBe(110);
+  stop();
+  expect(Math.min(...seen)).toBeLessThan(110);
 });
 
 test('a timing driver that plays at mount starts from the slot', async () => {

@@ -62,7 +62,8 @@ test('an accordion draws its children from their old places', async () => {
   const below = document.querySelector<HTMLElement>('[data-testid="below"]')!;
   const top = () => Math.round(below.getBoundingClientRect().top);
   const before = top();
-  await new Promise(requestAnimationFrame);
+  // Only what has been drawn can glide.
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
   await rerender(screen(120));
   await expect.poll(() => below.getAnimations().length).toBe(1);
   expect(top()).toBe(before);

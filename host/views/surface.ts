@@ -12,17 +12,9 @@ export interface Surface {
 }
 
 let current: Surface | null = null;
-const listeners = new Set<(surface: Surface | null) => void>();
 
 export const currentSurface = () => current;
 
-/** Hears of each new surface and size, and of its end (null). */
-export function onSurface(listener: (surface: Surface | null) => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
-
 export function setSurface(surface: Surface | null) {
   current = surface;
-  for (const listener of [...listeners]) listener(surface);
 }

@@ -91,12 +91,13 @@ test('letters end with the session, however it ended, and stay out when they com
   expect(titles()).toEqual(['Own notice']);
 });
 
-test("the saved list of somebody else's letters is not shown", async () => {
+test("the saved list takes in notices that came before it, and shows nobody else's letters", async () => {
   await startPush('ben');
+  pushNotification({ kind: 'system', title: 'Early' });
   const items = [{ id: 'srv-9', kind: 'letter', title: "Ada's", ts: 1, read: false }];
   attachVynStoreKv({ kvGet: async () => JSON.stringify({ items, lettersOf: 'ada' }), kvSet: async () => {} } as never);
   await notificationsStore.whenHydrated();
-  await vi.waitFor(() => expect(titles()).toEqual([]));
+  await vi.waitFor(() => expect(titles()).toEqual(['Early']));
 });
 
 test('only a declined class call is reported, and ids stay in their place', async () => {

@@ -59,7 +59,7 @@ test('pickers ask for anything unless told, and an empty pick is a cancelled one
   const pickDocuments = vi.fn(async () => [document]);
   NativeModules.VynSystemModule = {
     pickDocuments,
-    pickImages: async () => [{ uri: 'file:///p/a.png', name: 'a.png', width: 3 }],
+    pickImages: async () => [{ uri: 'file:///p/a.png', name: 'a.png', width: 3, height: null }],
   };
   expect(await actions.pickDocuments({ types: [] })).toEqual({ canceled: false, assets: [document] });
   expect(pickDocuments).toHaveBeenCalledWith(['*/*'], false);

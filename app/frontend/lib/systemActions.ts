@@ -41,8 +41,8 @@ export async function secureDeleteItem(key: string): Promise<void> {
 /** Opens the share sheet. True = it was asked for; should it fail later, a toast says so. */
 export function shareFile(uri: string, mimeType: string, title?: string | null): boolean {
   const module = system();
-  if (!module) return false;
-  (async () => module.shareFile?.(uri, mimeType, title || null))().catch(() => {
+  if (!module?.shareFile) return false;
+  (async () => module.shareFile!(uri, mimeType, title || null))().catch(() => {
     toast.error("Couldn't share the file");
   });
   return true;
@@ -71,7 +71,12 @@ export async function pickDocuments({
 
 export async function pickImages({ multiple = false }: { multiple?: boolean } = {}): Promise<PickResult<PickedImage>> {
   const picked = await answerOr([], () => system()?.pickImages?.(multiple));
-  const assets = picked.map(({ uri, width = 0, height = 0, name }) => ({ uri, width, height, fileName: name }));
+  const assets = picked.map(({ uri, width, height, name }) => ({
+    uri,
+    width: width ?? 0,
+    height: height ?? 0,
+    fileName: name,
+  }));
   return { canceled: assets.length === 0, assets };
 }
 

@@ -1,4 +1,5 @@
 /** The pictures and documents that were brought in for each drawing. */
+import { uniqueTime } from '#/lib/uniqueTime';
 import { createVynStore, type VynEngine } from '#/native-package';
 import { contentKey, drawingStore } from './drawingStore';
 
@@ -45,7 +46,7 @@ export function registerImportedMedia(
   drawingId: string,
 ) {
   if (entries.length === 0) return;
-  const createdAt = Date.now();
+  const createdAt = uniqueTime();
   const items = entries.map((entry, place) => ({
     ...entry,
     id: `m${createdAt.toString(36)}${place}`,

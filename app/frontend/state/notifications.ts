@@ -37,6 +37,15 @@ export const notificationsStore = createVynStore(
 const getItems = () => notificationsStore.get('items');
 const setItems = (items: NotificationItem[]) => notificationsStore.set('items', items.slice(0, LONGEST_LIST));
 
+/** Notices from before the saved list was read; it takes this run's place, and they join it. Letters come back anyway. */
+let early: NotificationItem[] | null = [];
+void notificationsStore.whenHydrated().then(() => {
+  const items = getItems();
+  const lost = early?.filter(({ id }) => !items.some((item) => item.id === id)) ?? [];
+  early = null;
+  if (lost.length > 0) setItems([...lost, ...items]);
+});
+
 /** Adds a notice and shows it as a toast, unless it is there already. */
 export function pushNotification(notice: Notice) {
   const now = Date.now();
@@ -51,7 +60,9 @@ export function pushNotification(notice: Notice) {
   );
   if (isKnown) return;
   const id = `n${now.toString(36)}${Math.floor(Math.random() * 1_000_000).toString(36)}`;
-  setItems([{ ...notice, id, ts: now, read: false }, ...items]);
+  const item = { ...notice, id, ts: now, read: false };
+  setItems([item, ...items]);
+  if (notice.kind !== 'letter') early?.unshift(item);
   toast(notice.title, notice.body ? { description: notice.body } : undefined);
 }
 
@@ -99,7 +110,10 @@ const markRead = (isMeant: (item: NotificationItem) => boolean) => {
 
 export const markNotificationRead = (id: string) => markRead((item) => item.id === id);
 export const markAllNotificationsRead = () => markRead(() => true);
-export const clearNotifications = () => setItems([]);
+export function clearNotifications() {
+  early &&= [];
+  setItems([]);
+}
 
 /** Newest first. */
 export function useNotifications(): NotificationItem[] {

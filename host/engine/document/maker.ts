@@ -1,7 +1,8 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
 import type { BrushState, Cu, Frac, Paragraph } from '#/native-package/engineTypes';
-import type { BrushShelf, ImageNode, Leaf, RichTextNode, StrokeNode, TextMeasurer, TextNode } from '../model.ts';
-import { newLeaf } from './nodes.ts';
+import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
+import { newLeaf, newStroke } from './nodes.ts';
+import { PackedPoints } from './packed.ts';
 import { readPoints } from './points.ts';
 import { reduceRichText } from './richText.ts';
 
@@ -43,8 +44,8 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     isEraser: isEraser(brushId),
   });
 
-  const stroke = (brushId: string, given: unknown, points: Float64Array) =>
-    newLeaf<StrokeNode>({ kind: 'stroke', ...look(brushId, given), points });
+  const stroke = (brushId: string, given: unknown, points: Float64Array | PackedPoints) =>
+    newStroke({ ...look(brushId, given), points });
 
   function writing(fields: TextFields): TextNode {
     const html = reduceRichText(fields.html);
@@ -73,8 +74,14 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     const y = number(item.y, 0);
     const rotation = number(item.rotation, 0);
     switch (item.kind ?? 'stroke') {
-      case 'stroke':
-        return stroke(text(item.brushId), item.brushState, readPoints(item.points));
+      case 'stroke': {
+        const { points } = item;
+        return stroke(
+          text(item.brushId),
+          item.brushState,
+          points instanceof PackedPoints ? points : readPoints(points),
+        );
+      }
       case 'text':
         return writing({
           html: text(item.html),

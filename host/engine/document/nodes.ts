@@ -3,11 +3,12 @@ import type { Item } from '#/native-package/engineTypes';
 import type { Box, GroupNode, Leaf, Node, StrokeNode } from '../model.ts';
 import { join, NO_BOX, pointsBox, turnedBox } from './geometry.ts';
 import { itemIds } from './ids.ts';
+import { PackedPoints } from './packed.ts';
 
 type Own = 'id' | 'layer' | 'parent' | 'order' | 'bounds';
 type Common = 'wire' | 'owner' | 'visible' | 'locked' | 'opacity' | 'mirrorY';
 /** What tells a new node apart; all else starts at its default. */
-export type NodeFields<N extends Node> = Omit<N, Own | Common | 'box'> & Partial<Pick<N, Common>>;
+export type NodeFields<N extends Node> = Omit<N, Own | Common | 'box' | 'passingPoints'> & Partial<Pick<N, Common>>;
 
 const defaults = () => ({
   wire: '',
@@ -23,10 +24,30 @@ const defaults = () => ({
   bounds: NO_BOX,
 });
 
-export function newLeaf<N extends Leaf>(fields: NodeFields<N>, id: Item = itemIds.take()): N {
-  const leaf = { id, ...defaults(), ...fields } as unknown as N;
-  if (leaf.kind === 'stroke') leaf.box = pointsBox(leaf.points);
-  return leaf;
+export function newLeaf<N extends Exclude<Leaf, StrokeNode>>(fields: NodeFields<N>, id: Item = itemIds.take()): N {
+  return { id, ...defaults(), ...fields } as unknown as N;
+}
+
+/** What a saved drawing gave stays packed until somebody changes it. */
+class Stroke {
+  #points: Float64Array | PackedPoints = new Float64Array(0);
+
+  get points(): Float64Array {
+    return this.#points instanceof PackedPoints ? this.#points.points : this.#points;
+  }
+  set points(points: Float64Array | PackedPoints) {
+    this.#points = points;
+  }
+  get passingPoints(): Float64Array {
+    return this.#points instanceof PackedPoints ? this.#points.passing : this.#points;
+  }
+}
+
+type StrokeFields = Omit<NodeFields<StrokeNode>, 'kind' | 'points'> & { points: Float64Array | PackedPoints };
+
+export function newStroke(fields: StrokeFields, id: Item = itemIds.take()): StrokeNode {
+  const box = fields.points instanceof PackedPoints ? fields.points.box : pointsBox(fields.points);
+  return Object.assign(new Stroke(), { id, ...defaults(), kind: 'stroke' as const, ...fields, box }) as StrokeNode;
 }
 
 const groupBounds = new WeakMap<GroupNode, Box>();

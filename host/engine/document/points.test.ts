@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { listPoints, parsePoints, readPoints } from './points.ts';
+import { pointsBox } from './geometry.ts';
+import { PackedPoints, packPoints } from './packed.ts';
+import { listPoints, pointsText, readPoints } from './points.ts';
 
 test.each([
   [[]],
@@ -8,12 +10,21 @@ test.each([
     [
       { x: -0.001, y: 123456.789, p: 1, s: 2.5, al: 0.785, az: -1.5 },
       { x: 0, y: 0, p: 0 },
+      { x: 8e8, y: -8e8, p: 0.05, s: 0, al: 0 },
     ],
   ],
   [[{ x: 1, y: 2, p: 0, az: 3 }]],
-  [[{ x: 1e21, y: 2, p: 0.5 }]],
-])('points read alike in both ways (%j)', (list) => {
-  const text = JSON.stringify(list);
-  expect(parsePoints(text)).toEqual(readPoints(list));
-  expect(JSON.stringify(listPoints(parsePoints(text)))).toBe(text);
+])('points are the same as text, packed and as numbers (%j)', (list) => {
+  const points = readPoints(list);
+  expect(pointsText(points)).toBe(JSON.stringify(list));
+  expect(JSON.stringify(listPoints(points))).toBe(JSON.stringify(list));
+  const packed = new PackedPoints(packPoints(points));
+  expect(packed.points).toEqual(points);
+  expect(packed.box).toEqual(pointsBox(points));
+});
+
+test('points beyond all bounds end somewhere', () => {
+  const points = new Float64Array([1e300, -Infinity, Number.NaN, 1, 1, 1]);
+  expect(new PackedPoints(packPoints(points)).points).toHaveLength(6);
+  expect(pointsText(points)).toBe(JSON.stringify(listPoints(points)));
 });

@@ -47,59 +47,54 @@ export function readPoints(list: unknown): Float64Array {
   return end === points.length ? points : points.slice(0, end);
 }
 
-const [COMMA, MINUS, DOT, ZERO, NINE, OPEN, CLOSE] = [44, 45, 46, 48, 57, 123, 125];
-const [X, Y, P, S, L] = [120, 121, 112, 115, 108];
+const [ZERO, MINUS, DOT] = [48, 45, 46];
+const encoder = new TextEncoder();
+const NAMES = ['{"x":', ',"y":', ',"p":', ',"s":', ',"al":', ',"az":'].map((name) => encoder.encode(name));
+const END = encoder.encode('},');
+const LONGEST_POINT = 160;
+/** Numbers that are written digit by digit. */
+const LARGEST = 1e9;
 
-/** Reused: only the part that was filled is copied. */
-let scratch = new Float64Array(0);
-const SHORTEST = '{"x":0,"y":0,"p":0},'.length;
+const decoder = new TextDecoder();
+/** Reused: only the part that was filled is read. */
+let scratch = new Uint8Array(0);
 
-/**
- * Reads what `listPoints` gave as JSON, several times faster than through objects: nearly all that a full drawing has to
- * read before it shows are points.
- */
-export function parsePoints(text: string): Float64Array {
-  const room = Math.ceil(text.length / SHORTEST + 1) * POINT_SIZE;
-  if (scratch.length < room) scratch = new Float64Array(room);
-  const points = scratch;
+/** The same as JSON, many times faster: nearly all that the text of a full drawing holds are points. */
+export function pointsText(points: Float64Array): string {
+  const room = (points.length / POINT_SIZE) * LONGEST_POINT + 2;
+  if (scratch.length < room) scratch = new Uint8Array(room);
+  const codes = scratch;
   let end = 0;
-  let at = 1;
-  while (text.charCodeAt(at) === OPEN) {
-    points[end + 3] = points[end + 4] = points[end + 5] = Number.NaN;
-    for (let code = COMMA; code === COMMA; ) {
-      const name = text.charCodeAt(at + 2);
-      const isAngle = name !== X && name !== Y && name !== P && name !== S;
-      const slot = isAngle
-        ? text.charCodeAt(at + 3) === L
-          ? 4
-          : 5
-        : name === X
-          ? 0
-          : name === Y
-            ? 1
-            : name === P
-              ? 2
-              : 3;
-      at += isAngle ? 6 : 5;
-      const negative = text.charCodeAt(at) === MINUS;
-      if (negative) at++;
-      let digits = 0;
-      let scale = 0;
-      for (code = text.charCodeAt(at); (code >= ZERO && code <= NINE) || code === DOT; code = text.charCodeAt(++at)) {
-        if (code === DOT) scale = 1;
-        else {
-          digits = digits * 10 + code - ZERO;
-          scale *= 10;
-        }
-      }
-      // Written in some other way than ours.
-      if (code !== COMMA && code !== CLOSE) return readPoints(JSON.parse(text));
-      points[end + slot] = (negative ? -digits : digits) / (scale || 1);
+  const copy = (text: Uint8Array) => {
+    for (let i = 0; i < text.length; i++) codes[end++] = text[i];
+  };
+  codes[end++] = 91;
+  for (let at = 0; at < points.length; at++) {
+    const column = at % POINT_SIZE;
+    const value = points[at];
+    if (Number.isNaN(value) && column > 2) {
+      if (column === POINT_SIZE - 1) copy(END);
+      continue;
     }
-    end += POINT_SIZE;
-    at += 2;
+    if (!(Math.abs(value) < LARGEST)) return JSON.stringify(listPoints(points));
+    copy(NAMES[column]);
+    let rest = Math.round(value * 1000);
+    if (rest < 0) {
+      codes[end++] = MINUS;
+      rest = -rest;
+    }
+    const whole = Math.floor(rest / 1000);
+    let unit = 1;
+    while (unit * 10 <= whole) unit *= 10;
+    for (; unit >= 1; unit /= 10) codes[end++] = ZERO + (Math.floor(whole / unit) % 10);
+    let part = rest - whole * 1000;
+    if (part > 0) codes[end++] = DOT;
+    for (; part > 0; part = (part * 10) % 1000) codes[end++] = ZERO + Math.floor(part / 100);
+    if (column === POINT_SIZE - 1) copy(END);
   }
-  return points.slice(0, end);
+  if (points.length) end--;
+  codes[end++] = 93;
+  return decoder.decode(codes.subarray(0, end));
 }
 
 export function joinPoints(first: Float64Array, then: Float64Array): Float64Array {

@@ -1,28 +1,20 @@
-/**
- * The texts of items. Their heavy part, the points of strokes, is kept with the array it was made from, so reading the
- * whole drawing again joins texts and writes only what is new.
- */
+/** The texts of items, made when somebody asks. */
 import type { Node, StrokeNode } from '../model.ts';
 import { tidy } from './geometry.ts';
 import { localWire } from './ids.ts';
-import { listPoints } from './points.ts';
+import { pointsText } from './points.ts';
 
-const texts = new WeakMap<object, string>();
+/** Many strokes share no look, but each is asked for its own again and again. */
+const looks = new WeakMap<object, string>();
 
-function kept<T extends object>(value: T, write: (value: T) => string): string {
-  let text = texts.get(value);
+function stateText({ state }: StrokeNode): string {
+  let text = looks.get(state);
   if (text === undefined) {
-    text = write(value);
-    texts.set(value, text);
+    text = JSON.stringify(state);
+    looks.set(state, text);
   }
   return text;
 }
-
-/** Points that were just read from a text need not be written again. */
-export const keepPointsText = (points: Float64Array, text: string) => texts.set(points, text);
-
-const pointsText = (stroke: StrokeNode) => kept(stroke.points, (points) => JSON.stringify(listPoints(points)));
-const stateText = (stroke: StrokeNode) => kept(stroke.state, JSON.stringify);
 
 export const wireOf = (node: Node) => node.wire || localWire(node.id);
 
@@ -83,23 +75,19 @@ function members(node: Node, layer: number): string {
   return `${text},${body(node)}`;
 }
 
-/** An item's text up to its points, and these. The whole is both, and a closing bracket. */
-export const itemParts = (node: Node, lid = node.id, layer = node.layer.id) => ({
+/** An item's text up to its points. */
+export const itemStart = (node: Node, lid = node.id, layer = node.layer.id) =>
   // "lid" comes first, because it is looked for as text.
-  start: `{"lid":${lid},"id":${JSON.stringify(wireOf(node))},${members(node, layer)}`,
-  points: node.kind === 'stroke' ? pointsText(node) : '',
-});
+  `{"lid":${lid},"id":${JSON.stringify(wireOf(node))},${members(node, layer)}`;
 
 /** The item as documents hold it. */
-export function itemText(node: Node): string {
-  const { start, points } = itemParts(node);
-  return `${start}${points}}`;
-}
+export const itemText = (node: Node) =>
+  node.kind === 'stroke' ? `${itemStart(node)}${pointsText(node.passingPoints)}}` : `${itemStart(node)}}`;
 
 /** The item as rooms send it. */
 export function wireText(node: Node): string {
   const text = `{${members(node, node.layer.id)}`;
-  if (node.kind === 'stroke') return `${text}${pointsText(node)}}`;
+  if (node.kind === 'stroke') return `${text}${pointsText(node.passingPoints)}}`;
   if (node.kind === 'group') return `${text},"childIds":${JSON.stringify(node.children.map(({ id }) => id))}}`;
   return `${text}}`;
 }

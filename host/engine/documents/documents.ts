@@ -2,8 +2,8 @@
 import type { ApplyReply, Item, Layer } from '#/native-package/engineTypes';
 import type { Context } from '../context.ts';
 import { isRecord } from '../document/maker.ts';
-import { parsePoints } from '../document/points.ts';
-import { itemParts, itemText, keepPointsText } from '../document/record.ts';
+import { PackedPoints, packPoints } from '../document/packed.ts';
+import { itemStart, itemText } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
 import { rows } from '../storage/rows.ts';
 import { type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
@@ -49,10 +49,7 @@ export function createDocuments(
 
   function readPiece({ start, points }: Piece): Element {
     const element = JSON.parse(`${start}${points && '[]'}}`);
-    if (points) {
-      element.points = parsePoints(points);
-      keepPointsText(element.points, points);
-    }
+    if (points) element.points = new PackedPoints(points);
     return element;
   }
 
@@ -69,7 +66,8 @@ export function createDocuments(
     const lid = items.get(node.id)!;
     const layer = layers.get(node.layer.id)!;
     const parent = node.parent ? items.get(node.parent.id)! : 0;
-    return { lid, layer, parent, order: node.order, ...itemParts(node, lid, layer) };
+    const points = node.kind === 'stroke' ? packPoints(node.passingPoints) : '';
+    return { lid, layer, parent, order: node.order, start: itemStart(node, lid, layer), points };
   }
 
   /** New items and layers take their own ids along: these are never given twice, and lie above all that were read. */

@@ -3,9 +3,9 @@ import type { Cu } from '#/native-package/engineTypes';
 import { type Context, mayChange } from '../context.ts';
 import { center, IDENTITY } from '../document/geometry.ts';
 import { itemIds } from '../document/ids.ts';
-import { boxOf, newGroup, newLeaf } from '../document/nodes.ts';
+import { boxOf, newGroup, newLeaf, newStroke } from '../document/nodes.ts';
 import { comparePainting, type Place, siblingIndex } from '../document/order.ts';
-import type { Leaf, Node } from '../model.ts';
+import type { Node, StrokeNode } from '../model.ts';
 import { addNodes } from './presence.ts';
 import { shapeBeforehand } from './shapes.ts';
 
@@ -23,7 +23,8 @@ function copyOf(node: Node): Node {
     return group;
   }
   const { id: _, layer: __, parent: ___, order: ____, bounds: _____, ...fields } = node;
-  return newLeaf<Leaf>({ ...fields, wire: '' } as never, id);
+  if (node.kind === 'stroke') return newStroke({ ...(fields as StrokeNode), points: node.points, wire: '' }, id);
+  return newLeaf({ ...fields, wire: '' } as never, id);
 }
 
 export type Copies = ReturnType<typeof createCopies>;

@@ -4,7 +4,7 @@ import { valueSlots } from '../../slots.ts';
 import { type Context, isUndoable } from '../context.ts';
 import { pointsBox } from '../document/geometry.ts';
 import { isRecord, text } from '../document/maker.ts';
-import { newLeaf } from '../document/nodes.ts';
+import { newStroke } from '../document/nodes.ts';
 import { siblingIndex } from '../document/order.ts';
 import { joinPoints, listPoints, roundPoints } from '../document/points.ts';
 import { type Ink, POINT_SIZE, type StrokeNode } from '../model.ts';
@@ -84,12 +84,12 @@ export function createStrokes(context: Context) {
         if (!stroke) continue;
         gone.push(stroke);
         const { brushId, state, isEraser, owner, visible, locked, opacity } = stroke;
-        const look = { kind: 'stroke' as const, brushId, state, isEraser, owner, visible, locked, opacity };
+        const look = { brushId, state, isEraser, owner, visible, locked, opacity };
         const kept = parts.filter((points) => points.length > 0);
         const above = drawing.placeAt(stroke.layer, stroke.parent, siblingIndex(stroke) + 1);
         const gap = (above.order - stroke.order) / kept.length;
         kept.forEach((points, index) => {
-          const piece = newLeaf<StrokeNode>({ ...look, points: roundPoints(points) });
+          const piece = newStroke({ ...look, points: roundPoints(points) });
           come.push(Object.assign(piece, above, { order: stroke.order + gap * (index + 1) }));
         });
       }

@@ -64,9 +64,9 @@ export async function writeSvg(job: SvgJob): Promise<string> {
   }
 
   function stroke(leaf: StrokeNode): string {
-    const ink = leaf.isEraser
-      ? { ...leaf, state: { ...leaf.state, color: [0, 0, 0] as [number, number, number] } }
-      : leaf;
+    const { brushId, points, state } = leaf;
+    const black: [number, number, number] = [0, 0, 0];
+    const ink = leaf.isEraser ? { brushId, points, state: { ...state, color: black } } : leaf;
     return recordPaths((context) => inker.paint(context, ink, frame.scale)) ?? asPicture(leaf);
   }
 

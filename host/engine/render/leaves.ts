@@ -37,7 +37,7 @@ const TINY = 20;
 
 /** Straight lines through some of a stroke's points. */
 export function sketchStroke(context: CanvasRenderingContext2D, stroke: StrokeNode, scale: number, parts: number) {
-  const { points, state } = stroke;
+  const { passingPoints: points, state } = stroke;
   const [r, g, b] = state.color;
   const last = points.length - POINT_SIZE;
   const step = POINT_SIZE * Math.max(1, Math.round(points.length / POINT_SIZE / parts));

@@ -3,7 +3,7 @@
  * pictures are still missing: while zooming out, while panning fast.
  */
 import type { Change, Content, Leaf } from '../model.ts';
-import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing } from './frame.ts';
+import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing, pixelsToBox } from './frame.ts';
 import { type PaintLeaf, sketchStroke } from './leaves.ts';
 import { leavesOf } from './sheet.ts';
 
@@ -11,6 +11,8 @@ const LONGEST_SIDE = 1600;
 /** Free space around the content, so that a few strokes at the edge need no new picture. */
 const MARGIN = 0.25;
 const PER_SLICE = 200;
+/** So many items are sketched within a moment. */
+const AT_ONCE = 3000;
 /** Changes elsewhere than on top wait for a quiet moment. */
 const QUIET = 1500;
 
@@ -51,14 +53,30 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
       scale,
       rotation: 0,
     };
-    const next = createPicture(Math.ceil(width * scale), Math.ceil(height * scale));
+    job = { leaves, next: 0, picture: start(Math.ceil(width * scale), Math.ceil(height * scale), at), frame: at };
+  }
+
+  function start(width: number, height: number, at: Frame) {
+    const next = createPicture(width, height);
     next.lineCap = 'round';
     next.lineJoin = 'round';
     applyFrame(next, at);
-    job = { leaves, next: 0, picture: next, frame: at };
+    return next;
   }
 
   return {
+    /** A drawing that was just opened: nothing stands in for its sharp pictures yet. */
+    get isMissing() {
+      return picture === null && (outdated || job !== null);
+    },
+    /** What a picture of that size and place shows, or null when that is too much for a moment. */
+    sketch(width: number, height: number, at: Frame) {
+      const leaves = content.search(pixelsToBox(at, { x: 0, y: 0, width, height }), true);
+      if (leaves.length > AT_ONCE) return null;
+      const made = start(width, height, at);
+      for (const leaf of leaves) paint(made, at, leaf);
+      return made;
+    },
     /** True = nothing is left to do that can't wait. */
     work(until: number): boolean {
       if (!job) {

@@ -53,6 +53,12 @@ export function createScreen(
     still = { picture, frame: shown };
   }
 
+  /** A drawing that was just opened shows at once, if only as thin lines. */
+  function sketchFirst(frame: Frame) {
+    const picture = overview.sketch(canvas.width, canvas.height, frame);
+    if (picture) still = { picture, frame };
+  }
+
   function renewSheet(frame: Frame) {
     sheet?.dispose();
     sheet = new Sheet(frame.scale, frame.rotation, tools);
@@ -81,6 +87,7 @@ export function createScreen(
   /** Draws one frame; gives whether all of it is sharp and nothing but the pictures is needed for it. */
   function present(): boolean {
     const frame = currentFrame();
+    if (!shown && overview.isMissing) sketchFirst(frame);
     if (!fits(frame)) {
       if (shown && fits(shown)) keepStill();
       if (!sheet || performance.now() - movedAt >= REST) renewSheet(frame);
@@ -155,7 +162,8 @@ export function createScreen(
   function work(busy: boolean): boolean {
     const frame = currentFrame();
     const until = performance.now() + (busy ? BUSY_SLICE : IDLE_SLICE);
-    if (!overview.work(until)) return false;
+    const standsIn = still !== null && fits(frame);
+    if (overview.isMissing && !standsIn && !overview.work(until)) return false;
     if (overview.isNew() && !fitsSharply(frame)) {
       everything = true;
       return false;
@@ -180,6 +188,7 @@ export function createScreen(
     const frame = currentFrame();
     if (!fits(frame)) return true;
     const until = performance.now() + IDLE_SLICE;
+    if (!overview.work(until)) return false;
     const { width, height } = canvas;
     const around = { x: -AHEAD, y: -AHEAD, width: width + 2 * AHEAD, height: height + 2 * AHEAD };
     const tiles = sheet!.cover(onSheet(frame, around));

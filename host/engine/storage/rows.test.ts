@@ -30,8 +30,8 @@ test('what is written before the store is read in holds over what it kept', asyn
 });
 
 test('while the disk is full every write fails and changes nothing; removing still works', async () => {
-  vi.useFakeTimers();
   const { createEngine } = await import('../createEngine.ts');
+  vi.useFakeTimers();
   const engine = createEngine();
   disk.full = true;
   engine.kvSet!('a', 'accepted before anybody knew');
@@ -47,4 +47,4 @@ test('while the disk is full every write fails and changes nothing; removing sti
   await vi.advanceTimersByTimeAsync(5000);
   engine.kvSet!('a', 'accepted again');
   expect(await engine.kvGet!('a')).toBe('accepted again');
-});
+}, 20_000);

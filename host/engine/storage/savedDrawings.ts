@@ -3,6 +3,8 @@
  * after one stroke writes one stroke; now and then such rows are gathered into pages, because a browser reads few long
  * rows much faster than many short ones.
  */
+import { PackedPoints } from '../document/packed.ts';
+import { pointsText } from '../document/points.ts';
 import { isStoreOpen, type Row, rows } from './rows.ts';
 
 export interface Piece {
@@ -13,7 +15,7 @@ export interface Piece {
   /** The `lid` of its group, or 0. */
   parent: number;
   order: number;
-  /** The item's text up to its points, and these; together they are the whole, but for the last bracket. */
+  /** The item's text up to its points, and these, packed; "" for what has none. */
   start: string;
   points: string;
 }
@@ -28,7 +30,7 @@ const PAGE_SIZE = 200;
 /** By `lid`; null = gone. */
 type Changes = Iterable<readonly [number, Piece | null]>;
 
-/** JSON has no line breaks and tabs of its own. */
+/** Neither texts nor packed points have line breaks and tabs of their own. */
 const writePage = (changes: Changes) =>
   [...changes]
     .map(([lid, piece]) =>
@@ -188,7 +190,7 @@ export function pieceTexts(saved: SavedDrawing, layers: readonly number[]): stri
   const write = (home: string) => {
     for (const piece of (children.get(home) ?? []).sort((a, b) => a.order - b.order)) {
       write(`in ${piece.lid}`);
-      texts.push(`${piece.start}${piece.points}}`);
+      texts.push(`${piece.start}${piece.points && pointsText(new PackedPoints(piece.points).passing)}}`);
     }
   };
   for (const layer of layers) write(`on ${layer}`);

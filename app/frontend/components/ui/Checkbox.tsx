@@ -126,6 +126,8 @@ export function CheckboxIndicator({ style, children }: { style?: StyleProp<ViewS
   }
   return (
     <View pointerEvents="none" style={styled([styles.tick, style])}>
+      {/* Nothing of its own fades in here, but the binding looks for it. */}
+      <View testID="cb-ind" collapsable={false} style={styles.driver} />
       <Svg width="100%" height="100%" viewBox="0 0 22 22">
         <Path
           testID="cb-path"

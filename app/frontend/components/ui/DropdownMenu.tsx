@@ -8,12 +8,12 @@ import {
   type RefObject,
   useContext,
 } from 'react';
-import { type PressableProps, type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
+import { type StyleProp, View, type ViewProps, type ViewStyle } from 'react-native';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { Button, type ButtonProps } from './Button';
 import { useControllable } from './controllable';
-import { FloatingPanel, PressCatcher, useFloating } from './floating/panel';
+import { FloatingPanel, PanelOverlay, type PanelOverlayProps, useFloating } from './floating/panel';
 import type { FloatingPlacement } from './floating/position';
 import { useTrigger } from './floating/trigger';
 import { Portal } from './Portal';
@@ -145,25 +145,9 @@ export function DropdownMenuContent({
   );
 }
 
-export interface DropdownMenuOverlayProps extends Omit<PressableProps, 'style'> {
-  closeOnPress?: boolean;
-  forceMount?: boolean;
-  style?: StyleProp<ViewStyle>;
-}
-
-/** Catches presses beside the menu. */
-export function DropdownMenuOverlay({ closeOnPress = true, forceMount, onPress, ...props }: DropdownMenuOverlayProps) {
+export function DropdownMenuOverlay(props: PanelOverlayProps) {
   const { open, closeMenu } = useContext(RootContext);
-  if (!open && !forceMount) return null;
-  return (
-    <PressCatcher
-      {...props}
-      onPress={(event) => {
-        if (closeOnPress) closeMenu();
-        onPress?.(event);
-      }}
-    />
-  );
+  return <PanelOverlay {...props} open={open} close={closeMenu} />;
 }
 
 export interface DropdownMenuItemProps extends Omit<ButtonProps, 'variant' | 'size' | 'asChild' | 'onPress'> {

@@ -9,6 +9,23 @@ export type InputSize = 'sm' | 'md' | 'lg';
 
 export const inputControl: Record<InputSize, ControlSize> = { sm: 'sm', md: 'default', lg: 'lg' };
 
+type FocusHandlers = Pick<TextInputProps, 'onFocus' | 'onBlur'>;
+
+/** Handlers that tell a field's frame, and then the caller, whether the field has the focus. */
+export const followFocus = (
+  setFocused: (focused: boolean) => void,
+  { onFocus, onBlur }: FocusHandlers,
+): FocusHandlers => ({
+  onFocus(event) {
+    setFocused(true);
+    onFocus?.(event);
+  },
+  onBlur(event) {
+    setFocused(false);
+    onBlur?.(event);
+  },
+});
+
 export interface InputProps extends TextInputProps {
   ref?: Ref<TextInput>;
   size?: InputSize;
@@ -24,14 +41,7 @@ export function Input({ size = 'md', onFocus, onBlur, style, ...input }: InputPr
     <TextInput
       placeholderTextColor={styled.prop(({ colors }) => colors['text-muted'])}
       {...input}
-      onFocus={(event) => {
-        setFocused(true);
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setFocused(false);
-        onBlur?.(event);
-      }}
+      {...followFocus(setFocused, { onFocus, onBlur })}
       style={styled([
         styles.input,
         input.multiline ? { minHeight: height, textAlignVertical: 'center' } : { height },

@@ -13,7 +13,7 @@ import { StyleSheet, useStyled } from '#/styling';
 import { Button, type ButtonProps } from './Button';
 import { CONTROL_FONT, CONTROL_H, CONTROL_RADIUS, CONTROL_TEXTAREA_MIN_H } from './controlSizes';
 import { UI_FONT_FAMILY } from './fonts';
-import { type InputSize, inputControl } from './Input';
+import { followFocus, type InputSize, inputControl } from './Input';
 
 interface InputGroupState {
   focused: boolean;
@@ -116,14 +116,7 @@ export function InputGroupInput({ onFocus, onBlur, editable, style, ...input }: 
       placeholderTextColor={styled.prop(({ colors }) => colors['text-muted'])}
       {...input}
       editable={disabled ? false : editable}
-      onFocus={(event) => {
-        setFocused(true);
-        onFocus?.(event);
-      }}
-      onBlur={(event) => {
-        setFocused(false);
-        onBlur?.(event);
-      }}
+      {...followFocus(setFocused, { onFocus, onBlur })}
       style={styled([
         styles.input,
         { [input.multiline ? 'minHeight' : 'height']: CONTROL_H[control] - 2 * ROW_PADDING },

@@ -1,21 +1,13 @@
 import { __iconData as tickIcon } from 'lucide-react-native/icons/check';
 import { __iconData as chevronIcon } from 'lucide-react-native/icons/chevron-down';
 import { createContext, type ReactNode, type RefObject, useContext, useEffect, useMemo, useRef } from 'react';
-import {
-  type PressableProps,
-  type StyleProp,
-  type TextProps,
-  type TextStyle,
-  View,
-  type ViewProps,
-  type ViewStyle,
-} from 'react-native';
+import { type StyleProp, type TextProps, type TextStyle, View, type ViewProps, type ViewStyle } from 'react-native';
 import { getVynValue, useVynBoolState, useVynJsonState, useVynRefState } from '#/native-package';
 import { getSettledWindow, StyleSheet, type TokenStore, useStyled } from '#/styling';
 import { Button, type ButtonProps } from './Button';
 import { useControllable } from './controllable';
 import { CONTROL_FONT, CONTROL_H, CONTROL_PAD_H, CONTROL_RADIUS } from './controlSizes';
-import { FloatingPanel, PressCatcher, useFloating } from './floating/panel';
+import { FloatingPanel, PanelOverlay, type PanelOverlayProps, useFloating } from './floating/panel';
 import type { FloatingPlacement } from './floating/position';
 import { useTrigger } from './floating/trigger';
 import { Icon } from './Icon';
@@ -312,25 +304,9 @@ export function SelectItemIndicator({ forceMount, style }: { forceMount?: boolea
   return <Icon as={tickIcon} size={CONTROL_FONT[size]} color={activeColor} style={style} />;
 }
 
-export interface SelectOverlayProps extends Omit<PressableProps, 'style'> {
-  closeOnPress?: boolean;
-  forceMount?: boolean;
-  style?: StyleProp<ViewStyle>;
-}
-
-/** Catches presses beside the list. */
-export function SelectOverlay({ closeOnPress = true, forceMount, onPress, ...props }: SelectOverlayProps) {
+export function SelectOverlay(props: PanelOverlayProps) {
   const { open, closeMenu } = useContext(RootContext);
-  if (!open && !forceMount) return null;
-  return (
-    <PressCatcher
-      {...props}
-      onPress={(event) => {
-        if (closeOnPress) closeMenu();
-        onPress?.(event);
-      }}
-    />
-  );
+  return <PanelOverlay {...props} open={open} close={closeMenu} />;
 }
 
 export function SelectGroup(props: ViewProps) {

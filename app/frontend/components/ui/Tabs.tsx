@@ -105,7 +105,8 @@ export function Tabs<V extends TabValue = TabValue>({
   const [parts] = useState(() => {
     const rects = new Map<TabValue, Rect>();
     const pages = new Set<TabValue>();
-    const publish = (tab: TabValue | undefined) => setActiveRect((tab !== undefined && rects.get(tab)) || null);
+    // "" and 0 stand for no choice.
+    const publish = (tab: TabValue | undefined) => setActiveRect((tab && rects.get(tab)) || null);
     return {
       pages,
       publish,

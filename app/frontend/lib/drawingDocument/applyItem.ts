@@ -59,7 +59,8 @@ function applyRichText(engine: Engine, item: StoredItem): number {
   let id = 0;
   if (engine.peerRichTextApply) {
     const text = JSON.stringify(paragraph);
-    ensureMathFontsFor(engine, text);
+    // Without fonts the old look stays, and a toast has told.
+    ensureMathFontsFor(engine, text)?.catch(() => {});
     id = engine.peerRichTextApply(wire, text, x, y);
     turn(engine, id, rotation);
     if (id > 0 && html) engine.updateText?.(id, html);

@@ -1,4 +1,5 @@
 import { type VynEngine, VynFs } from '#/native-package';
+import { uniqueTime } from '../uniqueTime';
 import type { ReceivedDrawing } from './body';
 import { isForeignSourceAllowed, sniffImageExt } from './images';
 
@@ -12,7 +13,7 @@ export class Arrival {
   private readonly sources = new Map<string, string>();
   private readonly files: string[] = [];
   readonly pictures: { uri: string; name: string }[] = [];
-  private readonly time = Date.now().toString(36);
+  private readonly time = uniqueTime().toString(36);
 
   constructor(private readonly engine: VynEngine) {}
 

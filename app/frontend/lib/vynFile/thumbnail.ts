@@ -1,5 +1,6 @@
 import { type VynEngine, VynFs } from '#/native-package';
 import { base64ToBytes, bytesToBase64 } from '../base64';
+import { uniqueTime } from '../uniqueTime';
 
 const LONGEST_SIDE = 640;
 const WEBP_QUALITY = 55;
@@ -11,7 +12,7 @@ const BASE64 = { encoding: 'base64' } as const;
 
 async function asWebp(uri: string): Promise<string> {
   if (uri.startsWith('data:')) return '';
-  const file = `${await VynFs.cacheDirectoryAsync()}vyn-thumb-${Date.now().toString(36)}.webp`;
+  const file = `${await VynFs.cacheDirectoryAsync()}vyn-thumb-${uniqueTime().toString(36)}.webp`;
   const options = { format: 'webp', quality: WEBP_QUALITY, maxDim: LONGEST_SIDE };
   if (!(await VynFs.transcodeImageAsync(uri, file, options))) return '';
   try {

@@ -113,6 +113,15 @@ test.each([
   expect(refused).toHaveBeenCalledTimes(opens ? 0 : 1);
 });
 
+test('drawings that arrive together keep their own pictures', async () => {
+  engine.kvPutBlobBase64!('blob', GIF);
+  for (const source of [GIF_FILE, 'kv://blob']) addImage(engine, source);
+  const { uri } = (await exportVynFile(engine, active().id))!;
+  const arrived = await Promise.all([importVynFile(engine, uri), importVynFile(engine, uri)]);
+  const sources = await Promise.all(arrived.map(async (id) => sourcesOf((await open(id!)).document)));
+  expect(new Set(sources.flat()).size).toBe(4);
+});
+
 test('a full disk takes nothing: no record and no file is left', async () => {
   addImage(engine, GIF_FILE);
   const { uri } = (await exportVynFile(engine, active().id))!;

@@ -1,6 +1,6 @@
 import { useCallback } from 'react';
 import { type NativeEvent, type NativeViewProps, nativeView } from './nativeView';
-import { useSameFields } from './useSameFields';
+import { useOwnFields } from './useOwnFields';
 
 export enum VynGestureType {
   Unknown = 0,
@@ -149,42 +149,11 @@ export const VynGestureHandlerNativeComponent = nativeView<
   }
 >('VynGestureHandler');
 
+const CALLBACKS = [...new Set(Object.values(callbackOf)), 'onGesture', 'onTrackValue'] as const;
+
 /** Recognises touches on its area, and can run a slider track, a dial or a drag by itself. */
-export function VynGestureHandler({
-  onTap,
-  onDoubleTap,
-  onLongPress,
-  onTwoFingerTap,
-  onSwipe,
-  onFling,
-  onPanBegin,
-  onPanUpdate,
-  onPanEnd,
-  onPinchBegin,
-  onPinchUpdate,
-  onPinchEnd,
-  onGesture,
-  onTrackValue,
-  trackArc,
-  snapCorners,
-  ...view
-}: VynGestureHandlerProps) {
-  const callbacks = useSameFields<VynGestureCallbacks>({
-    onTap,
-    onDoubleTap,
-    onLongPress,
-    onTwoFingerTap,
-    onSwipe,
-    onFling,
-    onPanBegin,
-    onPanUpdate,
-    onPanEnd,
-    onPinchBegin,
-    onPinchUpdate,
-    onPinchEnd,
-    onGesture,
-    onTrackValue,
-  });
+export function VynGestureHandler(props: VynGestureHandlerProps) {
+  const [callbacks, { trackArc, snapCorners, ...view }] = useOwnFields(props, CALLBACKS);
   const route = useCallback(
     ({ nativeEvent }: NativeEvent<VynGestureEvent>) => routeVynGesture(nativeEvent, callbacks),
     [callbacks],

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { StyleSheet, useColorScheme, View } from 'react-native';
 import {
   backdropLuma,
+  DEFAULT_GLASS,
   type GlassConfig,
   glassShadows,
   isGlassDark,
@@ -10,7 +11,7 @@ import {
   resolveGlassConfig,
 } from './liquidGlass';
 import { type NativeViewProps, nativeView } from './nativeView';
-import { useSameFields } from './useSameFields';
+import { useOwnFields } from './useOwnFields';
 
 export type VynLiquidGlassProps = NativeViewProps & Partial<GlassConfig>;
 
@@ -31,50 +32,15 @@ export const VynLiquidGlassNativeComponent = nativeView<{
   cornerRadius: number;
 }>('VynLiquidGlass');
 
+const FIELDS = [
+  ...(Object.keys(DEFAULT_GLASS) as (keyof GlassConfig)[]),
+  'material',
+  'backdropLuminance',
+] as const satisfies readonly (keyof GlassConfig)[];
+
 /** A pane of glass: blurs, tints and bends what lies behind it. */
-export function VynLiquidGlass({
-  material,
-  blur,
-  saturation,
-  tint,
-  tintOpacity,
-  refractionStrength,
-  bezelWidth,
-  thickness,
-  ior,
-  chromaticAberration,
-  lightAngle,
-  edgeHighlight,
-  specularStrength,
-  fresnelPower,
-  elevation,
-  appearance,
-  backdropLuminance,
-  quality,
-  style,
-  children,
-  ...view
-}: VynLiquidGlassProps) {
-  const given = useSameFields({
-    material,
-    blur,
-    saturation,
-    tint,
-    tintOpacity,
-    refractionStrength,
-    bezelWidth,
-    thickness,
-    ior,
-    chromaticAberration,
-    lightAngle,
-    edgeHighlight,
-    specularStrength,
-    fresnelPower,
-    elevation,
-    appearance,
-    backdropLuminance,
-    quality,
-  });
+export function VynLiquidGlass(props: VynLiquidGlassProps) {
+  const [given, { style, children, ...view }] = useOwnFields(props, FIELDS);
   const config = useMemo(() => resolveGlassConfig(given), [given]);
   const systemDark = useColorScheme() === 'dark';
   const profile = useMemo(

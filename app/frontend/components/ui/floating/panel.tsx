@@ -62,6 +62,33 @@ export function PressCatcher({ style, ...press }: PressableProps & { style?: Sty
   );
 }
 
+export interface PanelOverlayProps extends Omit<PressableProps, 'style'> {
+  closeOnPress?: boolean;
+  forceMount?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Catches presses beside a panel while that is open. */
+export function PanelOverlay({
+  open,
+  close,
+  closeOnPress = true,
+  forceMount,
+  onPress,
+  ...props
+}: PanelOverlayProps & { open: boolean; close(): void }) {
+  if (!open && !forceMount) return null;
+  return (
+    <PressCatcher
+      {...props}
+      onPress={(event) => {
+        if (closeOnPress) close();
+        onPress?.(event);
+      }}
+    />
+  );
+}
+
 export const floatingStyles = StyleSheet.create({
   catcher: { ...StyleSheet.absoluteFill, zIndex: 9998 },
   panel: ({ theme, colors }) => ({

@@ -107,4 +107,5 @@ test('the dock leaves the window when closed and stands beside an open panel', a
   await vi.waitFor(() => expect(left()).toBeCloseTo(free, 0));
   await userEvent.click(dock.getByRole('button', { name: 'Close brushes' }));
   await vi.waitFor(() => expect(dock.element().getBoundingClientRect().left).toBeGreaterThan(900));
+  await expect.element(header).not.toBeVisible();
 });

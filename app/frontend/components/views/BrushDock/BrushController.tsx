@@ -6,7 +6,14 @@ import { IconButton } from '#/components/ui/IconButton';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import type { BrushRow } from '#/lib/brushCatalog';
-import { useVynBoolState, useVynJsonState, useVynValueState, VynAnimatedView } from '#/native-package';
+import {
+  useVynBoolState,
+  useVynJsonState,
+  useVynValue,
+  useVynValueState,
+  VynAnimatedView,
+  VynBind,
+} from '#/native-package';
 import { ANY_PANEL, SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BrushCard } from './BrushCard';
@@ -47,6 +54,13 @@ export const BrushController = memo((props: BrushControllerProps) => {
   const isBesidePanel = open && isPanelOpen && panelSide === 'right';
   const slide = useMemo(() => slideAlong(width + CHROME_INSET + 16, 0), [width]);
 
+  // Once it has slid out, nothing in it can be focused or read out.
+  const shown = useVynValue();
+  const whenAway = useMemo(
+    () => [{ value: shown, target: 'self', prop: 'visible', inMin: 0, inMax: 0.01 } as const],
+    [shown],
+  );
+
   const [wasOpened, setOpened] = useVynBoolState('chrome:BrushController:everOpened', false);
   useLayoutEffect(() => {
     if (open) setOpened(true);
@@ -66,59 +80,62 @@ export const BrushController = memo((props: BrushControllerProps) => {
       animConfig={slide}
       progress={open ? 1 : 0}
       animateMount={false}
+      valueOut={shown}
       pointerEvents={open ? 'box-none' : 'none'}
       style={[styles.dock, place, { width }]}
     >
-      <VynAnimatedView
-        animConfig={besidePanel}
-        progress={isBesidePanel ? 1 : 0}
-        animateMount={false}
-        style={styled(styles.body)}
-      >
-        <View style={styled(styles.header)}>
-          <Text numberOfLines={1} style={styled(styles.family)}>
-            {familyName}
-          </Text>
-          <Text style={styled(styles.count)}>{brushes.length === 1 ? '1 brush' : `${brushes.length} brushes`}</Text>
-          <Tabs size="sm" value={tab} onValueChange={(next: DockTab) => setTab(next)}>
-            <TabsList>
-              <TabsTrigger value="width">Width</TabsTrigger>
-              {isSliceBrush(active) ? (
-                <TabsTrigger value="options">Options</TabsTrigger>
-              ) : (
-                <TabsTrigger value="flexibility" disabled={active?.id === NUDGE_BRUSH}>
-                  Flexibility
-                </TabsTrigger>
-              )}
-            </TabsList>
-          </Tabs>
-          <IconButton icon={closeIcon} size="sm" accessibilityLabel="Close brushes" onPress={onClose} />
-        </View>
-        <View style={styled(styles.controls)}>
-          {tab === 'width' && <WidthSlider brush={active} dockWidth={width} onConfigChange={onConfigChange} />}
-          {tab === 'flexibility' && <FlexibilitySlider dockWidth={width} onConfigChange={onConfigChange} />}
-          {tab === 'options' && <SliceOptions />}
-        </View>
-        <ScrollView
-          ref={list}
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={styles.list}
-          contentContainerStyle={styles.cards}
+      <VynBind bind={whenAway} pointerEvents="box-none">
+        <VynAnimatedView
+          animConfig={besidePanel}
+          progress={isBesidePanel ? 1 : 0}
+          animateMount={false}
+          style={styled(styles.body)}
         >
-          {wasOpened &&
-            brushes.map((brush) => (
-              <BrushCard
-                key={brush.id}
-                brush={brush}
-                displayName={stripFamily(brush.name, familyName)}
-                active={brush.id === activeBrushId}
-                onPick={onPick}
-                geo={card}
-              />
-            ))}
-        </ScrollView>
-      </VynAnimatedView>
+          <View style={styled(styles.header)}>
+            <Text numberOfLines={1} style={styled(styles.family)}>
+              {familyName}
+            </Text>
+            <Text style={styled(styles.count)}>{brushes.length === 1 ? '1 brush' : `${brushes.length} brushes`}</Text>
+            <Tabs size="sm" value={tab} onValueChange={(next: DockTab) => setTab(next)}>
+              <TabsList>
+                <TabsTrigger value="width">Width</TabsTrigger>
+                {isSliceBrush(active) ? (
+                  <TabsTrigger value="options">Options</TabsTrigger>
+                ) : (
+                  <TabsTrigger value="flexibility" disabled={active?.id === NUDGE_BRUSH}>
+                    Flexibility
+                  </TabsTrigger>
+                )}
+              </TabsList>
+            </Tabs>
+            <IconButton icon={closeIcon} size="sm" accessibilityLabel="Close brushes" onPress={onClose} />
+          </View>
+          <View style={styled(styles.controls)}>
+            {tab === 'width' && <WidthSlider brush={active} dockWidth={width} onConfigChange={onConfigChange} />}
+            {tab === 'flexibility' && <FlexibilitySlider dockWidth={width} onConfigChange={onConfigChange} />}
+            {tab === 'options' && <SliceOptions />}
+          </View>
+          <ScrollView
+            ref={list}
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.list}
+            contentContainerStyle={styles.cards}
+          >
+            {wasOpened &&
+              brushes.map((brush) => (
+                <BrushCard
+                  key={brush.id}
+                  brush={brush}
+                  displayName={stripFamily(brush.name, familyName)}
+                  active={brush.id === activeBrushId}
+                  onPick={onPick}
+                  geo={card}
+                />
+              ))}
+          </ScrollView>
+        </VynAnimatedView>
+      </VynBind>
     </VynAnimatedView>
   );
 });

@@ -111,7 +111,7 @@ test("takes the owner's colour, but not its own one back", async () => {
   setProps({ color: '#00ff00' });
   await ring('Hue').toHaveAttribute('aria-valuenow', '120');
   setProps({ open: false });
-  await expect.element(page.getByRole('slider', { name: 'Hue' })).toHaveAttribute('aria-disabled', 'true');
+  await expect.element(page.getByRole('slider')).not.toBeInTheDocument();
   await openTab('rgb');
   setProps({ open: true });
   await ring('Hue').toHaveAttribute('aria-valuenow', '120');

@@ -1,5 +1,6 @@
-import { memo, type ReactNode, useEffect, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, useEffect, useLayoutEffect, useMemo } from 'react';
 import { View } from 'react-native';
+import { Once } from '#/components/ui/Once';
 import { seedRecentColors, useRecentColors } from '#/lib/colors/recentColors';
 import { whenIdle } from '#/lib/whenIdle';
 import { setVynValue, useVynBoolState } from '#/native-package';
@@ -80,6 +81,7 @@ export const ColorController = memo((props: ColorControllerProps) => {
       <SlotMotion slot={`${bus}_swatchReveal`} isOn={open} motion="ramp" />
       {isBuilt && (
         <View
+          aria-hidden={!open}
           pointerEvents={open ? 'box-none' : 'none'}
           style={[styles.layer, styles.onTop, square, { transform: [{ rotate: `${orientDeg}deg` }] }]}
         >
@@ -143,13 +145,6 @@ function useBuilt(isOpen: boolean) {
   }, [isOpen, setBuilt]);
   useEffect(() => whenIdle(() => setBuilt(true)), [setBuilt]);
   return isBuilt;
-}
-
-/** Makes its content when it is first wanted, and keeps it. */
-function Once({ when, children }: { when: boolean; children: ReactNode }) {
-  const [wasWanted, setWanted] = useState(when);
-  if (when && !wasWanted) setWanted(true);
-  return wasWanted && children;
 }
 
 const styles = StyleSheet.create({

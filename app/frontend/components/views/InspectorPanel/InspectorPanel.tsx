@@ -3,6 +3,7 @@ import { __iconData as resetIcon } from 'lucide-react-native/icons/rotate-ccw';
 import { View } from 'react-native';
 import { Button, type ButtonProps } from '#/components/ui/Button';
 import { Icon, type IconData } from '#/components/ui/Icon';
+import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { toast } from '#/components/ui/toast/toast';
@@ -54,18 +55,20 @@ export function InspectorPanel({ openBind, onClose, activeBrushId }: InspectorPa
         </>
       }
     >
-      {config ? (
-        <InspectorBody
-          config={config}
-          current={currentStroke(getEngine())}
-          basePath={basePath}
-          updateEdit={updateEdit}
-        />
-      ) : (
-        <View style={styles.empty}>
-          <Text variant="muted">{activeBrushId ? 'Loading brush…' : 'No brush selected.'}</Text>
-        </View>
-      )}
+      <Once when={isOpen}>
+        {config ? (
+          <InspectorBody
+            config={config}
+            current={currentStroke(getEngine())}
+            basePath={basePath}
+            updateEdit={updateEdit}
+          />
+        ) : (
+          <View style={styles.empty}>
+            <Text variant="muted">{activeBrushId ? 'Loading brush…' : 'No brush selected.'}</Text>
+          </View>
+        )}
+      </Once>
     </SideBar>
   );
 }

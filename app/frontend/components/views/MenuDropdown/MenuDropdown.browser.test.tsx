@@ -70,8 +70,7 @@ test('a room is reset for everyone or not at all', async () => {
 });
 
 test('a name starts a drawing where none is open, and reaches the room from its host only', async () => {
-  const onAction = vi.fn();
-  await show({ onAction });
+  await show();
   const rename = async (name: string) => {
     await button('Menu').click();
     await button('Rename').click();
@@ -88,13 +87,7 @@ test('a name starts a drawing where none is open, and reaches the room from its 
   await expect.poll(() => activeDrawing()?.name).toBe('Maths');
   collabStore.setState(room);
   await rename('  ');
-  await expect
-    .poll(() => onAction.mock.calls)
-    .toEqual([
-      ['rename', 'Sketch'],
-      ['rename', 'Maths'],
-      ['rename', 'Untitled'],
-    ]);
+  await expect.poll(() => activeDrawing()?.name).toBe('Untitled');
   expect(drawingStore.get('list')).toHaveLength(1);
   expect(hub.updateDrawingName.mock.calls).toEqual([['Untitled', activeDrawing()!.id]]);
 });

@@ -9,8 +9,7 @@ import { RetractingGroup, useEdges } from './RetractingGroup';
 export function PeopleAtBottom() {
   const reporter = useChromeRectReporter('people');
   const side = chromeCorners(usePuckCorner()).tools === 'bl' ? 'left' : 'right';
-  const ownWidth = useChromeRect('people')?.w ?? 0;
-  const { inset, lift, maxWidth } = besideTools(usePlivex().settled, useChromeRect('tools'), ownWidth);
+  const { inset, lift, maxWidth } = besideTools(usePlivex().settled, useChromeRect('tools'));
   const { bottom } = useEdges().bottom;
   return (
     <RetractingGroup atBottom>

@@ -27,13 +27,13 @@ export function PeoplePill({ fill }: { fill?: boolean }) {
   const localUserId = useCollabStore((room) => room.localUserId);
   const count = `${people.length} in room`;
   return (
-    <Block seg style={fill && styles.fill}>
+    <Block seg style={fill ? styles.fill : styles.shrinks}>
       <Button
         variant="ghost"
         size="fit"
         accessibilityLabel={`${count} — people and invite`}
         onPress={openRoomPanel}
-        style={styled([styles.button, fill && styles.fill])}
+        style={styled([styles.button, fill ? styles.fill : styles.shrinks])}
       >
         <AvatarStrip size="seg">
           {people.slice(0, 3).map(({ userId, displayName, avatarUrl }) => (
@@ -64,7 +64,8 @@ export function PersonAvatar({ name, avatarUrl, me, ...avatar }: PersonAvatarPro
 }
 
 const styles = StyleSheet.create({
-  fill: { flexGrow: 1, flexShrink: 1 },
+  shrinks: { flexShrink: 1 },
+  fill: { flexGrow: 1 },
   button: ({ theme }) => ({ justifyContent: 'flex-start', paddingRight: theme.spacing.sm }),
   count: ({ theme }) => ({ flexShrink: 1, fontSize: theme.fontSize.sm }),
 });

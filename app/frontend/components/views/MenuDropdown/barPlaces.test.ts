@@ -44,6 +44,6 @@ test('people at the bottom never cover the puck', () => {
     { tools: null, inset: 20, lift: 0 },
   ];
   for (const { tools, ...place } of places) {
-    expect(besideTools(window, tools, 176)).toEqual({ ...place, maxWidth: puck - place.inset });
+    expect(besideTools(window, tools)).toEqual({ ...place, maxWidth: puck - place.inset });
   }
 });

@@ -17,18 +17,17 @@ export function besidePuck(window: { width: number; height: number }, titleWidth
   return Math.max(0, Math.min(wish, room));
 }
 
+/** Three faces and their number. */
+const PEOPLE_W = 180;
+
 /**
- * Where a block at the bottom goes when the tools and the puck have the corners: `inset` from the tools' side, `lift`
+ * Where the people at the bottom go when the tools and the puck have the corners: `inset` from the tools' side, `lift`
  * above the edge. Beside tools that stand upright, over tools that lie along the edge and leave no room.
  */
-export function besideTools(
-  window: { width: number; height: number },
-  tools: Pick<ChromeRect, 'w' | 'h'> | null,
-  ownWidth: number,
-) {
+export function besideTools(window: { width: number; height: number }, tools: Pick<ChromeRect, 'w' | 'h'> | null) {
   const end = window.width - puckZoneFor(window.width, window.height);
   const beside = CHROME_INSET + (tools ? tools.w : 0) + CHROME_GAP;
-  const isOver = tools !== null && tools.h <= Math.ceil(SEG_H) && beside + ownWidth > end;
+  const isOver = tools !== null && tools.h <= Math.ceil(SEG_H) && beside + PEOPLE_W > end;
   const inset = isOver ? CHROME_INSET : beside;
   return { inset, lift: isOver ? SEG_H + CHROME_GAP : 0, maxWidth: end - inset };
 }
