@@ -49,6 +49,8 @@ export function openCanvas() {
   engine.initGLES(width, height);
   engine.loadBrushPacks(engine.getBundledBrushPacksPath());
   engine.setDevicePixelRatio(1);
+  // A busy machine takes its time between two touches.
+  engine.setLongPressDelay!(10);
   return {
     engine,
     take,

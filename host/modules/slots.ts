@@ -15,7 +15,8 @@ interface Report {
 export function createSlotModule(): VynSlots {
   const followed = new Set<string>();
   const known = new Set<string>();
-  const resting = new Map<string, ReturnType<typeof setTimeout>>();
+  /** When each slot with a change still to be reported at rest has moved last. */
+  const moving = new Map<string, number>();
   const reports = new Set<Report>();
   let scheduled = false;
 
@@ -44,10 +45,20 @@ export function createSlotModule(): VynSlots {
     for (const entry of reports) if (entry.name === name && outdated(entry)) reports.delete(entry);
   };
 
+  const waitForRest = (name: string, ms: number) => {
+    setTimeout(() => {
+      const movedAt = moving.get(name);
+      if (movedAt === undefined) return;
+      const left = movedAt + REST_MS - performance.now();
+      if (left > 0) return waitForRest(name, left);
+      moving.delete(name);
+      report({ name });
+    }, ms);
+  };
+
   valueSlots.onWrite((name, value, byScript, changed) => {
-    clearTimeout(resting.get(name));
-    resting.delete(name);
     if (byScript) {
+      moving.delete(name);
       known.add(name);
       drop(name, () => true);
       if (followed.has(name)) report({ name });
@@ -55,11 +66,9 @@ export function createSlotModule(): VynSlots {
       drop(name, (entry) => entry.value === undefined);
       report({ name, value });
     } else if (changed && known.has(name)) {
-      const rested = () => {
-        resting.delete(name);
-        report({ name });
-      };
-      resting.set(name, setTimeout(rested, REST_MS));
+      // One timer for all that a slot moves: some move with every frame.
+      if (!moving.has(name)) waitForRest(name, REST_MS);
+      moving.set(name, performance.now());
     }
   });
 

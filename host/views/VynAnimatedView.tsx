@@ -10,6 +10,8 @@ import { springWay } from './spring';
 type Attributes = Omit<VynAnimatedViewProps, 'animConfig'> & { animConfig?: string };
 
 const DURATION_MS = 250;
+/** How long a view's measured place holds: a pen tells hundreds of points a second. */
+const PLACE_MS = 200;
 
 /** The style's own origin as [x, y], for the axis that has no pivot. */
 function originOf(style: NativeProps['style']): [string, string] {
@@ -38,6 +40,8 @@ class Carrier {
   /** What it has moved, and gives back when a description no longer names it. */
   #moved = new Set<Motion>();
   #unfollow: (() => void)[] = [];
+  /** Middle of the view in the window, dp. */
+  #place = { x: 0, y: 0, until: 0 };
 
   constructor(element: HTMLElement) {
     this.#element = element;
@@ -97,9 +101,13 @@ class Carrier {
   #isNear(x: number, y: number): boolean {
     const { bindSelfCenter, bindCx = 0, bindCy = 0, bindRadius = 0 } = this.#attributes;
     if (!bindSelfCenter) return Math.hypot(x - bindCx, y - bindCy) <= bindRadius;
-    const { left, top, width, height } = this.#element.getBoundingClientRect();
+    const now = performance.now();
+    if (now > this.#place.until) {
+      const { left, top, width, height } = this.#element.getBoundingClientRect();
+      this.#place = { x: left + width / 2, y: top + height / 2, until: now + PLACE_MS };
+    }
     const scale = window.devicePixelRatio;
-    return Math.hypot(x - (left + width / 2) * scale, y - (top + height / 2) * scale) <= bindRadius;
+    return Math.hypot(x - this.#place.x * scale, y - this.#place.y * scale) <= bindRadius;
   }
 
   #aim() {

@@ -72,20 +72,18 @@ export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: 
     if (node.kind !== 'group' || !Array.isArray(element.children)) continue;
     const found = [...new Set(element.children)].flatMap((wire) => byWire.get(wire) ?? []);
     const free = found.filter((member) => !taken.has(member.node) && !holds(member.node, node));
-    // One alone makes no group: it takes the group's place.
-    if (free.length === 1) free[0].element = { ...free[0].element, order: element.order, layerId: element.layerId };
-    if (free.length < 2) continue;
     members.set(node, free);
     for (const member of free) taken.add(member.node);
   }
 
+  /** Groups without anything in them are left out. */
+  const isMade = ({ node }: Built): boolean => node.kind !== 'group' || (members.get(node) ?? []).some(isMade);
   for (const [node, list] of members) {
     const group = node as GroupNode;
-    group.children.push(...numbered(inOrder(list)));
+    group.children.push(...numbered(inOrder(list.filter(isMade))));
     for (const child of group.children) child.parent = group;
   }
 
-  const isMade = ({ node }: Built) => node.kind !== 'group' || members.has(node);
   const layers = new Map<LayerNode, Built[]>();
   for (const entry of built) {
     if (taken.has(entry.node) || !isMade(entry)) continue;

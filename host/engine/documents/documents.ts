@@ -53,15 +53,6 @@ export function createDocuments(
     return element;
   }
 
-  function readItems(pieces: ReadonlyMap<number, Piece>): Element[] | null {
-    try {
-      return [...pieces.values()].map(readPiece);
-    } catch (error) {
-      console.error('A saved drawing is unreadable', error);
-      return null;
-    }
-  }
-
   function pieceOf(node: Node, { items, layers }: Link): Piece {
     const lid = items.get(node.id)!;
     const layer = layers.get(node.layer.id)!;
@@ -102,10 +93,17 @@ export function createDocuments(
     applySaved(key: string, layers: string): string {
       const saved = savedDrawing(key);
       const pieces = saved?.read();
-      const elements = pieces && readItems(pieces);
-      if (!elements) return '';
+      if (!pieces) return '';
+      let elements: Element[];
+      let layerIds: Record<string, Layer>;
+      try {
+        elements = [...pieces.values()].map(readPiece);
+        layerIds = readLayers(layers);
+      } catch (error) {
+        console.error('A saved drawing is unreadable', error);
+        return '';
+      }
       const wasEmpty = drawing.size === 0;
-      const layerIds = readLayers(layers);
       const { made, reply } = apply(elements, layerIds);
       link = null;
       if (!wasEmpty) return reply;

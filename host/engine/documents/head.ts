@@ -25,7 +25,7 @@ export function describeDrawing({ context, workspace, guide, brush }: Parts, lay
     viewport: { panX, panY, zoom, rotation },
     layers: records.map((record, index) => ({ ...record, id: layerId(drawing.layers[index]) })),
     activeLayerId: layerId(drawing.activeLayer),
-    workspace: workspace.state,
+    workspace: workspace.snapshot(),
     brush: { id: brush.id, width, opacity, smoothness, color: [...color, brush.alpha] },
     overlays: guide.overlays,
     selectedWireIds: selection.nodes().map(wireOf),

@@ -79,6 +79,15 @@ test('a slice puts the pieces where the stroke lay, as one step', async () => {
   ]);
 });
 
+test('a slice leaves the strokes of others alone where everybody has their own', async () => {
+  const { core, context, draw, xs } = hands();
+  const foreign = draw(1, 2, 3);
+  Object.assign(context.mode, { user: 'me', enforced: true });
+  const own = draw(4, 5, 6);
+  core.replaceStrokes(new Map([foreign, own].map((id) => [id, []])));
+  expect(xs()).toEqual([[1, 2, 3]]);
+});
+
 test('a nudge streams the changed end and is one step; a cancelled one is none', async () => {
   const { core, context, draw, take, xs } = hands();
   const id = draw(1, 2, 3);

@@ -1,7 +1,7 @@
 /** Strokes: drawn by the pen, cut, nudged, and growing under the pens of peers. */
 import type { Item, Wire } from '#/native-package/engineTypes';
 import { valueSlots } from '../../slots.ts';
-import { type Context, isUndoable } from '../context.ts';
+import { type Context, isUndoable, mayChange } from '../context.ts';
 import { pointsBox } from '../document/geometry.ts';
 import { isRecord, text } from '../document/maker.ts';
 import { newStroke } from '../document/nodes.ts';
@@ -81,7 +81,7 @@ export function createStrokes(context: Context) {
       const come: StrokeNode[] = [];
       for (const [id, parts] of pieces) {
         const stroke = strokeOf(id);
-        if (!stroke) continue;
+        if (!stroke || !mayChange(context, stroke)) continue;
         gone.push(stroke);
         const { brushId, state, isEraser, owner, visible, locked, opacity } = stroke;
         const look = { brushId, state, isEraser, owner, visible, locked, opacity };

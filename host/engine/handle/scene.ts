@@ -33,7 +33,7 @@ export function sceneCalls(rooms: Rooms) {
     clear: layers.clearStrokes,
     clearAll: layers.clearAll,
 
-    getWorkspaceStateJson: () => JSON.stringify(workspace.state),
+    getWorkspaceStateJson: () => JSON.stringify(workspace.snapshot()),
     getOverlaysStateJson: () => JSON.stringify(guide.overlays),
     loadBackgroundTexture: workspace.loadTexture,
     setBackground: workspace.setBackground,

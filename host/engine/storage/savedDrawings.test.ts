@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { LayerItem, VynEngine } from '#/native-package/engineTypes';
 import { createEngine } from '../createEngine.ts';
 import { addStroke, createRandom, endOfTurn, idsOf } from '../testKit.ts';
 import { openEngineStore, rows } from './rows.ts';
@@ -49,6 +50,26 @@ test('a drawing comes back whole, and saving writes only what is new', async () 
   expect(written()).toBe(2);
   write.mockRestore();
   expect(contentOf(open().engine.getAllStrokesPayload!())).toEqual(contentOf(again.engine.getAllStrokesPayload!()));
+});
+
+test('a group that has one member left stays in its group', () => {
+  const engine = createEngine();
+  const group = (...ids: number[]) => {
+    engine.selectionClear();
+    for (const id of ids) engine.selectionAddItem(id);
+    return engine.groupSelectedItems();
+  };
+  const [a, b, c] = [0, 50, 100].map((x) => addStroke(engine, x));
+  group(group(a, b), c);
+  engine.removeItem(b);
+  engine.saveDocumentToKv!('drawing:groups');
+  const tree = (of: VynEngine) => {
+    of.setLayerTreeDetail!(true);
+    return JSON.parse(of.getLayersJson())[0].children.map(function shape({ type, children }: LayerItem): unknown {
+      return children ? children.map(shape) : type;
+    });
+  };
+  expect(tree(open('drawing:groups').engine)).toEqual([[['stroke'], 'stroke']]);
 });
 
 test('a drawing that is changed a thousand times stays right and takes few rows', async () => {

@@ -28,3 +28,14 @@ test('artboard: presets, own sizes in both units, and turning about the middle',
   engine.setArtboardCustomSizeCm!(0, 10);
   expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([0.001, 10]);
 });
+
+test('a sheet that was turned lies so again when its drawing is opened', () => {
+  const engine = createEngine();
+  engine.setArtboardPreset(1);
+  engine.flipArtboardOrientation();
+  const { preset, widthCm, heightCm } = JSON.parse(engine.getWorkspaceStateJson!()).artboard;
+  const next = createEngine();
+  next.setArtboardPreset(preset);
+  next.setArtboardCustomSizeCm!(widthCm, heightCm);
+  expect([next.getArtboardWidthCm!(), next.getArtboardHeightCm!()]).toEqual([29.7, 21]);
+});

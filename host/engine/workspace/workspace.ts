@@ -70,6 +70,11 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
 
   return {
     state,
+    /** As drawings keep it. A preset has no word for a turned sheet: that one is kept by its size. */
+    snapshot(): Workspace {
+      const { artboard } = state;
+      return { ...state, artboard: { ...artboard, preset: turned ? CUSTOM_SIZE : artboard.preset } };
+    },
     textures,
     get unitsPerCm() {
       return unitsPerCm;
@@ -127,6 +132,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     /** Turns about the middle. */
     flipArtboard() {
       const { width, height } = artboardSize();
+      if (!(width > 0)) return;
       turned = !turned;
       state.artboard.x += ((width - height) / 2) * state.dpr;
       state.artboard.y += ((height - width) / 2) * state.dpr;

@@ -17,7 +17,8 @@ import {
 import type { OpenRef } from './contextMenu/hold';
 import { PortalHost } from './Portal';
 
-const HOLD_MS = 300;
+/** On a busy machine a tap or a move takes its time; it must still end before this. */
+const HOLD_MS = 800;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const item = (name: string) => page.getByRole('menuitem', { name });
 

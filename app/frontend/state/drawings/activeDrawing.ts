@@ -24,6 +24,7 @@ import { saveBrushStates } from './brushStates';
 let waiting: VynEngine | null = null;
 
 export const isAwaitingDrawing = (engine: VynEngine) => waiting === engine;
+export const isDrawingAwaited = () => waiting !== null;
 export function awaitDrawing(engine: VynEngine) {
   waiting = engine;
 }

@@ -7,6 +7,7 @@ import {
   awaitDrawing,
   expectFromRoom,
   isAwaitingDrawing,
+  isDrawingAwaited,
   loadDrawing,
   standAlone,
   stopAwaitingDrawing,
@@ -64,9 +65,9 @@ async function restoreFromStorage(engine: VynEngine) {
 
 /** The list tells the last run's open drawing: what was begun on the canvas before that must not take its place. */
 async function untilListIsRead(engine: VynEngine) {
-  const wasWaiting = isAwaitingDrawing(engine);
+  const wasAwaited = isAwaitingDrawing(engine);
   await drawingStore.whenHydrated();
-  if (wasWaiting && !isAwaitingDrawing(engine)) standAlone(engine);
+  if (wasAwaited && !isDrawingAwaited()) standAlone(engine);
 }
 
 /**
@@ -75,6 +76,11 @@ async function untilListIsRead(engine: VynEngine) {
  */
 export async function reopenAfterFault(engine: VynEngine) {
   if (!engine.kvSet || !succeedCanvas(engine)) return;
-  await untilListIsRead(engine);
-  await openActiveDrawing(engine);
+  try {
+    await untilListIsRead(engine);
+    await openActiveDrawing(engine);
+  } finally {
+    // The restore may have ended with the canvas for which it ran.
+    settleBootRestore();
+  }
 }

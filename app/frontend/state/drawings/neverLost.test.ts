@@ -347,7 +347,9 @@ async function live(seed: number) {
       app[kind]();
       if (random(2)) continue;
       await app.ready();
-      if (past.ids().includes(id) && app.activeId() === id) check(id, kind);
+      if (!past.ids().includes(id) || gone.has(id)) continue;
+      expect(app.activeId(), `seed ${seed}: open after ${kind}`).toBe(id);
+      check(id, kind);
     } else {
       app = await startApp();
     }

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { BrushController } from '#/components/views/BrushDock/BrushController';
+import type { ColorController } from '#/components/views/ColorController/ColorController';
 import { openGate } from '#/lib/bootGates';
 import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
 import { getVynValue, setVynValue } from '#/native-package';
@@ -7,22 +9,25 @@ import { TOOL_DRAW, TOOL_SELECT } from '#/state/layerModel';
 import { emptySlot, puckStore } from '#/state/puckStore';
 import { PUCK_CORNER } from '#/state/uiSlots';
 import { finger, mouse } from '../../../../../host/views/testFinger';
-import { type BrushDockProps, type ColorControllerProps, surroundings } from './surroundings';
 import { renderPuck } from './testPuck';
 
-let dock!: BrushDockProps;
-let picker!: ColorControllerProps;
+type Shown<Component extends (props: never) => unknown> = Parameters<Component>[0];
+const around = vi.hoisted(() => ({}) as { dock: Shown<typeof BrushController>; picker: Shown<typeof ColorController> });
+vi.mock('#/components/views/BrushDock/BrushController', () => ({
+  BrushController: (props: typeof around.dock) => {
+    around.dock = props;
+    return null;
+  },
+}));
+vi.mock('#/components/views/ColorController/ColorController', () => ({
+  ColorController: (props: typeof around.picker) => {
+    around.picker = props;
+    return null;
+  },
+}));
 
 beforeEach(() => {
   openGate('extras');
-  surroundings.BrushDock = (props) => {
-    dock = props;
-    return null;
-  };
-  surroundings.ColorController = (props) => {
-    picker = props;
-    return null;
-  };
   puckStore.set('mode', 'draw');
   puckStore.set('slots', Array.from({ length: 6 }, emptySlot));
   puckStore.set('selectedSlot', 0);
@@ -103,24 +108,24 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
 
   // An empty slot opens the dock.
   await slot(1);
-  await vi.waitFor(() => expect(dock).toMatchObject({ open: true, familyName: 'Basics' }));
+  await vi.waitFor(() => expect(around.dock).toMatchObject({ open: true, familyName: 'Basics' }));
   const other = brushes.find(({ name, packName }) => packName === 'Basics' && name !== 'Pen')!;
-  dock.onPick(other.id);
+  around.dock.onPick(other.id);
   engine().setWidth(21);
-  dock.onConfigChange({ width: 21 });
+  around.dock.onConfigChange({ width: 21 });
   engine().setSmoothness(0.4);
-  dock.onConfigChange({ smoothness: 0.4 });
+  around.dock.onConfigChange({ smoothness: 0.4 });
   await click(at(0, 0));
-  await vi.waitFor(() => expect([picker.open, dock.open]).toEqual([true, false]));
-  picker.onPickOpacity(0.5);
-  picker.onPickColor('#ff0000');
+  await vi.waitFor(() => expect([around.picker.open, around.dock.open]).toEqual([true, false]));
+  around.picker.onPickOpacity(0.5);
+  around.picker.onPickColor('#ff0000');
 
   // Back and forth at once, before the picked colour has been put away.
   await slot(0);
   expect(settings()).toEqual(pen);
   await slot(1);
   expect(settings()).toEqual([other.name, 21, 0.5, 0.4, 1]);
-  await vi.waitFor(() => expect(picker.color).toBe('#ff0000'));
+  await vi.waitFor(() => expect(around.picker.color).toBe('#ff0000'));
 });
 
 test('a colour is kept some time after the picker has closed', async () => {
@@ -128,13 +133,13 @@ test('a colour is kept some time after the picker has closed', async () => {
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
   await vi.waitFor(() => expect(kept()).toBeDefined());
   await click(at(0, 0));
-  await vi.waitFor(() => expect(picker.open).toBe(true));
-  picker.onPickColor('#00ff00');
+  await vi.waitFor(() => expect(around.picker.open).toBe(true));
+  around.picker.onPickColor('#00ff00');
   // Two taps in a row are one.
   await click(at(0, 0));
-  expect(picker.open).toBe(true);
+  expect(around.picker.open).toBe(true);
   emitCanvasTouch();
-  await vi.waitFor(() => expect(picker.open).toBe(false));
+  await vi.waitFor(() => expect(around.picker.open).toBe(false));
   expect(kept()).not.toBe('#00ff00');
   await expect.poll(kept, { timeout: 2500 }).toBe('#00ff00');
 });

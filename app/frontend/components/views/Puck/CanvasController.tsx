@@ -1,6 +1,8 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { Slider } from '#/components/ui/Slider';
+import { BrushController } from '#/components/views/BrushDock/BrushController';
+import { ColorController } from '#/components/views/ColorController/ColorController';
 import { BootMount } from '#/lib/bootGates';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { type Corner, PUCK_CORNER_CODE, puckStartCorner } from '#/lib/chromeGeometry';
@@ -30,7 +32,6 @@ import {
   puckCenter,
   VALUE_REST,
 } from './placement';
-import { surroundings } from './surroundings';
 import { ToolsDial } from './ToolsDial';
 import { type PuckActions, usePuck } from './usePuck';
 import { ValueRing } from './ValueRing';
@@ -69,22 +70,18 @@ export default function CanvasController({
   const center = puckCenter(corner, room, scale, isOpen);
   const place = handlerPlace(center, scale);
   const orientation = ORIENTATION[corner];
-  const { BrushDock, ColorController, CopicWheel } = surroundings;
   return (
     <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
-      {CopicWheel && (
-        <CopicWheelPlace
-          Wheel={CopicWheel}
-          center={center}
-          scale={scale}
-          isPickerOpen={isPickerOpen}
-          color={colors.wheelColor}
-          onPick={(picked) => {
-            colors.pickColor(picked);
-            puck.close();
-          }}
-        />
-      )}
+      <CopicWheelPlace
+        center={center}
+        scale={scale}
+        isPickerOpen={isPickerOpen}
+        color={colors.wheelColor}
+        onPick={(picked) => {
+          colors.pickColor(picked);
+          puck.close();
+        }}
+      />
       <VynGestureHandler
         testID="puck"
         draggable={!isOpen}
@@ -113,28 +110,25 @@ export default function CanvasController({
           <CenterDot color={color} scale={scale} />
         </FadeNearPen>
       </VynGestureHandler>
-      {BrushDock && <BrushDock {...puck.dock} bottom={dockBottom(corner, room, scale)} />}
-      {ColorController && (
-        <BootMount gate="extras">
-          <ColorController
-            open={isPickerOpen}
-            centerX={center.x}
-            centerY={center.y}
-            scale={scale}
-            color={colors.wheelColor}
-            onPickColor={colors.pickColor}
-            opacity={colors.wheelOpacity}
-            onPickOpacity={colors.pickOpacity}
-            busPrefix="puck"
-            initialMode="copic"
-            wheelInnerRadius={259 * scale}
-            wheelOuterRadius={649 * scale}
-            hugRadius={113 * scale}
-            orientDeg={orientation}
-            hintAngleDeg={270 + orientation}
-          />
-        </BootMount>
-      )}
+      <BrushController {...puck.dock} bottom={dockBottom(corner, room, scale)} />
+      <BootMount gate="extras">
+        <ColorController
+          open={isPickerOpen}
+          centerX={center.x}
+          centerY={center.y}
+          scale={scale}
+          color={colors.wheelColor}
+          onPickColor={colors.pickColor}
+          opacity={colors.wheelOpacity}
+          onPickOpacity={colors.pickOpacity}
+          busPrefix="puck"
+          initialMode="copic"
+          wheelInnerRadius={259 * scale}
+          wheelOuterRadius={649 * scale}
+          orientDeg={orientation}
+          hintAngleDeg={270 + orientation}
+        />
+      </BootMount>
       {puck.isNudging && !isPickerOpen && (
         <Around center={center} radius={137 * scale + NUDGE_THUMB} turn={orientation}>
           <Slider

@@ -1,12 +1,11 @@
 import { View } from 'react-native';
+import { CopicWheelNative } from '#/components/views/ColorController/CopicWheelNative';
 import { useVynValueState } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { Around } from './Around';
 import { PUCK_COLOR } from './brushSlots';
-import type { CopicWheelProps, surroundings } from './surroundings';
 
 interface CopicWheelPlaceProps {
-  Wheel: NonNullable<typeof surroundings.CopicWheel>;
   center: { x: number; y: number };
   scale: number;
   isPickerOpen: boolean;
@@ -15,23 +14,22 @@ interface CopicWheelPlaceProps {
 }
 
 /** The large wheel of marker colours, beneath the puck. The colour picker reveals it. */
-export function CopicWheelPlace({ Wheel, center, scale, isPickerOpen, color, onPick }: CopicWheelPlaceProps) {
+export function CopicWheelPlace({ center, scale, isPickerOpen, color, onPick }: CopicWheelPlaceProps) {
   const isActive = useVynValueState('puck_copicActive') >= 0.5 && isPickerOpen;
-  const wheel: CopicWheelProps = {
-    size: 1314 * scale,
-    innerRadius: 259 * scale,
-    outerRadius: 649 * scale,
-    showLabels: true,
-    revealBind: 'puck_copicReveal',
-    colorOut: PUCK_COLOR,
-    disabled: !isActive,
-    selectedColor: color,
-    onColorChange: (picked) => onPick(picked.color),
-  };
   return (
     <Around center={center} radius={657 * scale}>
       <View style={StyleSheet.absoluteFill} pointerEvents={isActive ? 'box-none' : 'none'}>
-        <Wheel {...wheel} />
+        <CopicWheelNative
+          size={1314 * scale}
+          innerRadius={259 * scale}
+          outerRadius={649 * scale}
+          showLabels
+          revealBind="puck_copicReveal"
+          colorOut={PUCK_COLOR}
+          disabled={!isActive}
+          selectedColor={color}
+          onColorChange={(picked) => onPick(picked.color)}
+        />
       </View>
     </Around>
   );

@@ -9,7 +9,6 @@ import { brushesFor, configOf, createBrushSlots, defaultBrush, ERASER_SLOT, reme
 import { drawEntries, type PuckMode, TOOL_ENTRIES, toolIndexOf } from './entries';
 import { familyNames, familySectors } from './families';
 import type { ValueZone } from './geometry';
-import { surroundings } from './surroundings';
 import { useColorPicking } from './useColorPicking';
 import { usePressFlash } from './usePressFlash';
 
@@ -178,7 +177,6 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     actions.onPress?.();
   }
   function togglePicker() {
-    if (!surroundings.ColorController) return;
     setPickerOpen((open) => !open);
     setDockOpen(false);
   }
