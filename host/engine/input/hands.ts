@@ -126,7 +126,11 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   function watchPress(pointer: Pointer) {
     const { enabled, delay, stylus } = core.tools.longPress;
     if (!enabled || (pointer.type === 'pen' && !stylus)) return;
-    pressing = setTimeout(() => longPress(pointer), delay * 1000);
+    const press = () => {
+      if ([...pointers.values()].includes(pointer) && !pointer.moved) longPress(pointer);
+    };
+    // The browser tells of moves once a frame: after a busy moment the finger may have gone long ago.
+    pressing = setTimeout(() => requestAnimationFrame(press), delay * 1000);
   }
 
   function down(event: PointerEvent) {

@@ -10,10 +10,12 @@ interface ArcTextProps {
   size: number;
   weight?: '500' | '600' | '700';
   spacing?: number;
+  /** For a binding that writes the text. */
+  testID?: string;
 }
 
 /** Text along a line, inside a drawing. */
-export function ArcText({ path, text, color, size, weight = '700', spacing = 0 }: ArcTextProps) {
+export function ArcText({ path, text, color, size, weight = '700', spacing = 0, testID }: ArcTextProps) {
   const id = useId().replace(/\W/g, '');
   return (
     <>
@@ -28,7 +30,7 @@ export function ArcText({ path, text, color, size, weight = '700', spacing = 0 }
         fill={color}
         textAnchor="middle"
       >
-        <TextPath href={`#${id}`} startOffset="50%">
+        <TextPath href={`#${id}`} startOffset="50%" testID={testID}>
           {text}
         </TextPath>
       </Text>

@@ -47,7 +47,8 @@ vi.mock('../../../../host/durable.ts', () => ({
     };
   },
 }));
-// The whole of it takes too long to load a thousand times; views only name what they are made of.
+// These take too long to load a thousand times. Views only name what they are made of.
+vi.mock('#/lib/brushCatalog', () => ({ ensureMathFontsFor: () => null }));
 vi.mock('react-native', () => {
   const remover = () => ({ remove() {} });
   const used: Record<string, unknown> = {
@@ -328,8 +329,8 @@ async function live(seed: number) {
       if (random(7) === 0 && app.ids().length > 0) {
         past.forgetUnnamed();
         void goElsewhere(app, random, gone);
+        note();
       }
-      note();
       if (random(30) === 0) {
         disk.refuses = !disk.refuses;
         past.diskChanged();
@@ -490,6 +491,16 @@ test('a canvas that fails while another drawing is on its way costs neither of t
   expect(app.engine().itemCount!()).toBe(2);
   await app.loadDrawing(app.engine(), id);
   expect(app.engine().itemCount!()).toBe(4);
+});
+
+test.each([0, 1500, 4000])('a canvas that fails %i ms into the start gets the drawing after all', async (ms) => {
+  const { id } = await startWithDrawing();
+  Object.assign(disk, { slowness: 3000, textsOnly: true });
+  const app = await startApp();
+  await vi.advanceTimersByTimeAsync(ms);
+  app.crash();
+  await app.ready();
+  expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
 });
 
 test('a drawing that is deleted while it opens stays closed', async () => {

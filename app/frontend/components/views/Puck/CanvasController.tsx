@@ -6,6 +6,7 @@ import { ColorController } from '#/components/views/ColorController/ColorControl
 import { BootMount } from '#/lib/bootGates';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { type Corner, PUCK_CORNER_CODE, puckStartCorner } from '#/lib/chromeGeometry';
+import { hexToPacked } from '#/lib/colors/colorModels';
 import { getVynValue, setVynValue, VynGestureHandler } from '#/native-package';
 import { PUCK_CORNER } from '#/state/uiSlots';
 import { StyleSheet, usePlivex } from '#/styling';
@@ -13,7 +14,6 @@ import { Around } from './Around';
 import { PUCK_COLOR } from './brushSlots';
 import { CenterDot, DOT } from './CenterDot';
 import { CopicWheelPlace } from './CopicWheelPlace';
-import { hexToPacked } from './colorTexts';
 import { Dial } from './Dial';
 import { Disc } from './Disc';
 import { FadeNearPen } from './FadeNearPen';

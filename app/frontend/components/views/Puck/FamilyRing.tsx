@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { View } from 'react-native';
 import { Path, Svg } from 'react-native-svg';
+import { ArcText } from '#/components/ui/ArcText';
 import { StyleSheet, useStyled } from '#/styling';
 import type { FamilySector } from './families';
 import { arc, BOX, FAMILY_RING, isUpper, middleOf, type Span, sector, shortestTurn } from './geometry';
 import { Highlight } from './Highlight';
-import { RingLabel } from './RingLabel';
 import { faint, hairline } from './tints';
 
 /** The part of its sector over which a name may run. */
@@ -52,10 +52,11 @@ export const FamilyRing = memo(function FamilyRing({ sectors, activeIndex, lastI
       )}
       <Svg {...drawing}>
         {sectors.map((family) => (
-          <RingLabel
+          <ArcText
             key={family.name}
             path={labelPath(family)}
             text={family.name}
+            size={7}
             color={family === active ? onHighlight : plain}
           />
         ))}

@@ -1,12 +1,12 @@
 import { memo, useMemo } from 'react';
 import { Path, Svg, Text } from 'react-native-svg';
+import { ArcText } from '#/components/ui/ArcText';
 import { UI_FONT_FAMILY } from '#/components/ui/fonts';
 import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/lib/viewValues';
 import { VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { MODES, type PuckMode } from './entries';
 import { arc, BOX, CENTER, sector, VALUE_RING } from './geometry';
-import { RingLabel } from './RingLabel';
 import { faint, hairline } from './tints';
 import { pressSlot } from './usePressFlash';
 import { Wedge } from './Wedge';
@@ -88,8 +88,8 @@ const Readouts = memo(function Readouts({ scale }: { scale: number }) {
       <VynBind bind={READOUTS} style={StyleSheet.absoluteFill}>
         <Svg width={size} height={size} viewBox={`0 0 ${BOX} ${BOX}`}>
           <Path d={sector(VALUE_RING, { start: 0, end: 180 })} fill={fill} stroke={line} strokeWidth={1} />
-          <RingLabel path={arc(46, 138, 42)} text="COORDINATES" size={6} spacing={1} color={muted} />
-          <RingLabel path={arc(59, 140, 40)} text="[0:0]" size={8} spacing={0.75} color={color} testID="ccXY" />
+          <ArcText path={arc(46, 138, 42)} text="COORDINATES" size={6} spacing={1} color={muted} />
+          <ArcText path={arc(59, 140, 40)} text="[0:0]" size={8} spacing={0.75} color={color} testID="ccXY" />
           <Text x={84.5} y={137} {...label}>
             SCALE
           </Text>

@@ -1,12 +1,12 @@
 import { memo, useMemo } from 'react';
 import { View } from 'react-native';
 import { Path, Svg } from 'react-native-svg';
+import { ArcText } from '#/components/ui/ArcText';
 import { Icon } from '#/components/ui/Icon';
 import { VynAnimatedView, type VynAnimProp } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import type { RingEntry } from './entries';
 import { arc, isUpper, middleOf, pointAt, type Ring, type Span, sector, wedgeBBox } from './geometry';
-import { RingLabel } from './RingLabel';
 import { faint, hairline } from './tints';
 import { pressSlot } from './usePressFlash';
 
@@ -70,7 +70,7 @@ export const Wedge = memo(function Wedge(props: WedgeProps) {
     >
       <Svg width={box.w * scale} height={box.h * scale} viewBox={`${box.x} ${box.y} ${box.w} ${box.h}`}>
         {filled && <Path d={outline} fill={fill} stroke={line} strokeWidth={1} />}
-        <RingLabel path={label} text={entry.label} color={labelColor} spacing={labelSpacing} />
+        <ArcText path={label} text={entry.label} size={7} color={labelColor} spacing={labelSpacing} />
       </Svg>
       <View
         style={[

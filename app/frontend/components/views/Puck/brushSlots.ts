@@ -1,9 +1,9 @@
 /** The puck's brush slots: what each holds, and how the engine gets it. */
 import { type BrushRow, selectBrushEnsured } from '#/lib/brushCatalog';
-import { applyEngineColor } from '#/lib/colors/engineColor';
+import { hexToPacked } from '#/lib/colors/colorModels';
+import { applyEngineColor, rgbToHex } from '#/lib/colors/engineColor';
 import { type EngineHolder, setVynValue, type VynEngine } from '#/native-package';
 import { type BrushMemory, emptySlot, type PuckSlot, puckStore } from '#/state/puckStore';
-import { hexToPacked, rgbToHex } from './colorTexts';
 
 export const ERASER_SLOT = 5;
 /** The colour of the puck's centre, 0xRRGGBB. */

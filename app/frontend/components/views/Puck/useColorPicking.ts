@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { hexToPacked } from '#/lib/colors/colorModels';
 import { applyEngineColor } from '#/lib/colors/engineColor';
 import { setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
 import { puckStore } from '#/state/puckStore';
 import { PUCK_COLOR, rememberInSlot } from './brushSlots';
-import { hexToPacked } from './colorTexts';
 
 /** The picker closes in peace before anything renders anew. */
 const KEEP_DELAY_MS = 1800;
