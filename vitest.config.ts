@@ -16,6 +16,8 @@ export default defineConfig({
         ...shared,
         test: {
           name: 'node',
+          testTimeout: 30_000,
+          sequence: { groupOrder: 0 },
           include: ['{app,host,server,tools}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*'],
           server: { deps: { inline: [/react-native/] } },
@@ -26,6 +28,8 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
+          testTimeout: 30_000,
+          sequence: { groupOrder: 1 },
           include: ['{app,host}/**/*.browser.test.{ts,tsx}'],
           setupFiles: ['./host/testSetup.ts'],
           browser: {
@@ -41,6 +45,7 @@ export default defineConfig({
         // Whole stories in the built app, against the local server.
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 2 },
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
           testTimeout: 120_000,

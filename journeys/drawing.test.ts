@@ -49,6 +49,7 @@ test('the canvas fails in the middle of work, twice, and everything comes back',
     const mountToken = names.find((name) => name.startsWith('screen:Canvas:canvasMountToken'))!;
     window.vynPhone.slot(mountToken, window.vynPhone.slot(mountToken) + 1);
   });
+  await page.waitForFunction(() => window.vynPhone.calls('VynEngine', 'create').length === 3);
   await canvasReady(page);
   expect(await difference(page, before, await pictureOf(page))).toBeLessThan(0.02);
 

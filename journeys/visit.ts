@@ -49,9 +49,8 @@ export async function slideIn(page: Page) {
 }
 
 export async function canvasReady(page: Page) {
-  await page.getByText('Recovering canvas…').waitFor();
-  await page.getByText('Recovering canvas…').waitFor({ state: 'detached' });
   await page.getByTestId('puck-center').waitFor();
+  await page.getByText('Recovering canvas…').waitFor({ state: 'detached' });
 }
 
 export async function draw(page: Page, [start, ...others]: readonly Point[]) {
@@ -90,10 +89,19 @@ export async function writeText(page: Page, at: Point, text: string) {
   await button(page, 'Send').waitFor({ state: 'hidden' });
 }
 
-/** The part of the canvas that nothing covers. */
-const SHEET = { x: 0, y: 120, width: 412, height: 640 };
+/** The part of the canvas that neither the bars nor notices cover. */
+const SHEET = { x: 0, y: 160, width: 412, height: 560 };
 
-export const pictureOf = (page: Page) => page.screenshot({ clip: SHEET, animations: 'disabled' });
+/** Once nothing moves there any more. */
+export async function pictureOf(page: Page): Promise<Buffer> {
+  let before: Buffer;
+  let picture = await page.screenshot({ clip: SHEET });
+  do {
+    before = picture;
+    picture = await page.screenshot({ clip: SHEET });
+  } while (!picture.equals(before));
+  return picture;
+}
 
 /**
  * How much of what is drawn on either picture looks otherwise on the other, from 0 to 1. An exported picture shows the

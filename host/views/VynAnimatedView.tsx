@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { VynAnimatedViewProps, VynAnimConfig } from '#/native-package/views/VynAnimatedView';
 import { valueSlots } from '../slots';
-import { easings, run } from './clock';
+import { easings, onFrame, run } from './clock';
 import { type NativeProps, useElement } from './element';
 import { type Motion, overrideMotion, overrideStyle } from './overrides';
 import { springWay } from './spring';
@@ -167,15 +167,11 @@ class Carrier {
     this.#halt();
     this.#looping = true;
     const start = performance.now();
-    let frame = 0;
-    const draw = () => {
-      frame = requestAnimationFrame(draw);
+    this.#progress = 0;
+    this.#stop = onFrame(() => {
       const { durationMs = DURATION_MS, easing = 'easeInOut' } = this.#config!;
       this.#show(easings[easing](((performance.now() - start) / durationMs) % 1));
-    };
-    this.#stop = () => cancelAnimationFrame(frame);
-    this.#progress = 0;
-    frame = requestAnimationFrame(draw);
+    });
   }
 
   #show(progress: number) {

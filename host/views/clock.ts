@@ -1,6 +1,7 @@
 /** Motion by the clock: a run lasts exactly as long as it says, however many frames the page draws. */
 import type { VynEasing } from '#/native-package/views/VynAnimatedView';
 import { valueSlots } from '../slots';
+import { writeNatively } from './frameworkWrites';
 
 export type Ease = (u: number) => number;
 
@@ -12,6 +13,26 @@ export const easings: Readonly<Record<VynEasing, Ease>> = {
   backOut: (u) => 1 + 2.70158 * (u - 1) ** 3 + 1.70158 * (u - 1) ** 2,
 };
 
+const moving = new Set<() => void>();
+let drawing = false;
+
+function drawFrame() {
+  drawing = moving.size > 0;
+  if (!drawing) return;
+  requestAnimationFrame(drawFrame);
+  writeNatively(() => {
+    for (const draw of [...moving]) if (moving.has(draw)) draw();
+  });
+}
+
+/** Calls `draw` on every frame, in one go with all that moves, until it is stopped. */
+export function onFrame(draw: () => void): () => void {
+  moving.add(draw);
+  if (!drawing) requestAnimationFrame(drawFrame);
+  drawing = true;
+  return () => moving.delete(draw);
+}
+
 /** Calls `step` with 0 to 1 on every frame, with 1 at the end, also when the page draws none. Gives the stop. */
 export function run(ms: number, step: (u: number) => void): () => void {
   if (ms <= 0) {
@@ -19,23 +40,20 @@ export function run(ms: number, step: (u: number) => void): () => void {
     return () => {};
   }
   const start = performance.now();
-  let frame = 0;
   const stop = () => {
-    cancelAnimationFrame(frame);
+    leave();
     clearTimeout(timer);
   };
   const end = () => {
     stop();
     step(1);
   };
-  const draw = () => {
+  const leave = onFrame(() => {
     const u = (performance.now() - start) / ms;
-    if (u >= 1) return end();
-    frame = requestAnimationFrame(draw);
-    step(u);
-  };
+    if (u >= 1) end();
+    else step(u);
+  });
   const timer = setTimeout(end, ms);
-  frame = requestAnimationFrame(draw);
   return stop;
 }
 

@@ -16,7 +16,8 @@ interface Override {
 
 interface Place {
   read(): string;
-  write(value: string): void;
+  /** Gives the value as `read` will. */
+  write(value: string): string;
 }
 
 const overrides = new WeakMap<Node, Map<string, Override>>();
@@ -36,8 +37,8 @@ function put(node: Node, name: string, place: Place, value: string | null) {
     } else if (stands && known.asked === value) {
       known.round = round;
     } else {
-      place.write(value);
-      ofNode.set(name, { under: stands ? known.under : present, asked: value, written: place.read(), round });
+      const written = place.write(value);
+      ofNode.set(name, { under: stands ? known.under : present, asked: value, written, round });
       overrides.set(node, ofNode);
     }
   });
@@ -46,18 +47,21 @@ function put(node: Node, name: string, place: Place, value: string | null) {
 export type Styled = HTMLElement | SVGElement;
 
 export function overrideStyle(element: Styled, name: string, value: string | null) {
-  const { style } = element;
-  put(
-    element,
-    name,
-    { read: () => style.getPropertyValue(name), write: (text) => style.setProperty(name, text) },
-    value,
-  );
+  const read = () => element.style.getPropertyValue(name);
+  const write = (text: string) => {
+    element.style.setProperty(name, text);
+    return read();
+  };
+  put(element, name, { read, write }, value);
 }
 
 export function overrideAttribute(element: Element, name: string, value: string | null) {
   const read = () => element.getAttribute(name) ?? '';
-  const write = (text: string) => (text ? element.setAttribute(name, text) : element.removeAttribute(name));
+  const write = (text: string) => {
+    if (text) element.setAttribute(name, text);
+    else element.removeAttribute(name);
+    return text;
+  };
   put(element, `@${name}`, { read, write }, value);
 }
 

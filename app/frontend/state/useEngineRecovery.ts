@@ -1,8 +1,11 @@
 /** Gives a new engine the drawing that its predecessor showed when the canvas failed. */
 import { applyDrawingDocument } from '#/lib/drawingDocument/apply';
 import { captureSelectionFrom } from '#/lib/drawingDocument/capture';
+import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { restoreOverlays } from '#/lib/workspaceSnapshot';
 import { addEngineEventListener, type VynEngine } from '#/native-package';
+import { collabStore } from './collabStore';
+import { drawingStore } from './drawingStore';
 import { EngineMirror } from './engineMirror';
 
 export interface RecoveryRestoredEvent {
@@ -55,7 +58,7 @@ export function restoreRecoverySnapshot(engine: VynEngine): boolean {
 
   const { items, viewport, layers, activeLayerId, workspace, overlays } = mirror;
   const selectedWireIds = items.wiresOf(mirror.selectedItemIds);
-  const { wireIdToNewItemId, layerIdMap } = applyDrawingDocument(engine, {
+  const { wireIdToNewItemId, layerIdMap, itemsMissing } = applyDrawingDocument(engine, {
     version: 2,
     itemsPayloadJson: items.text(),
     viewport,
@@ -64,6 +67,12 @@ export function restoreRecoverySnapshot(engine: VynEngine): boolean {
     workspace,
     selectedWireIds,
   });
+  if (itemsMissing && drawingStore.get('activeId') && !collabStore.getState().isInRoom) {
+    // Saved, a part would take the place of the whole: the stored drawing comes instead.
+    resetDocumentSurface(engine);
+    mirror.readAll();
+    return false;
+  }
   restoreOverlays(engine, overlays);
   mirror.selectedItemIds = selectedWireIds.flatMap((wire) => wireIdToNewItemId.get(wire) ?? []);
   mirror.readAll();

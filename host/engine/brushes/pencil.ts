@@ -12,6 +12,8 @@ import { ALPHA, boxOf, NODE_SIZE, type Trail } from './trail.ts';
 /** The parts of the width that are drawn one over the other: the middle presses harder than the edges. */
 const CORES = [1, 0.65];
 const ROOM = 1.5;
+/** Of the lead dusts the hollows of the paper, too. */
+const DUST = 0.22;
 
 /** A dry line: the paper's grain shows, it answers to pressure and tilt, and is darker where it lies twice. */
 export class Pencil implements Layer {
@@ -53,7 +55,7 @@ export class Pencil implements Layer {
   private draw(context: CanvasRenderingContext2D, count: number, from: number, to: number): Box {
     const { ribbon, brush, color } = this;
     const { nodes } = this.trail;
-    context.fillStyle = grainOf(context, brush, color) ?? `rgb(${color})`;
+    context.fillStyle = grainOf(context, brush, color, DUST) ?? `rgb(${color})`;
     for (let i = from; i < to || i === 0; i++) {
       const strength = Math.min(1, brush.flow * nodes[i * NODE_SIZE + ALPHA]);
       context.globalAlpha = 1 - (1 - strength) ** (1 / CORES.length);

@@ -41,7 +41,8 @@ function maskOf(path: string): Mask | null {
   });
 }
 
-function tinted(mask: Mask, [r, g, b]: readonly number[]): OffscreenCanvas {
+/** `least` of the colour lies also where the mask is empty. */
+function tinted(mask: Mask, [r, g, b]: readonly number[], least = 0): OffscreenCanvas {
   const canvas = new OffscreenCanvas(mask.width, mask.height);
   const context = canvas.getContext('2d')!;
   const picture = context.createImageData(mask.width, mask.height);
@@ -49,7 +50,7 @@ function tinted(mask: Mask, [r, g, b]: readonly number[]): OffscreenCanvas {
     picture.data[i * 4] = r;
     picture.data[i * 4 + 1] = g;
     picture.data[i * 4 + 2] = b;
-    picture.data[i * 4 + 3] = mask.alpha[i];
+    picture.data[i * 4 + 3] = 255 * least + mask.alpha[i] * (1 - least);
   }
   context.putImageData(picture, 0, 0);
   return canvas;
@@ -90,16 +91,17 @@ export function stampOf(path: string, color: readonly number[]): Stamp | null {
   });
 }
 
-/** The brush's grain as an endless tile that lies on the canvas, or null when it has none. */
+/** The brush's grain as an endless tile that lies on the canvas, or null when it has none. `least` as in `tinted`. */
 export function grainOf(
   context: CanvasRenderingContext2D,
   { grainTexture, grainScale, grainRotation }: Brush,
   color: readonly number[],
+  least = 0,
 ): CanvasPattern | null {
   if (!grainTexture) return null;
-  return grains.get(`${grainTexture} ${grainScale} ${grainRotation} ${color}`, () => {
+  return grains.get(`${grainTexture} ${grainScale} ${grainRotation} ${color} ${least}`, () => {
     const mask = maskOf(grainTexture);
-    const pattern = mask && context.createPattern(tinted(mask, color), 'repeat');
+    const pattern = mask && context.createPattern(tinted(mask, color, least), 'repeat');
     if (!mask || !pattern) return null;
     pattern.setTransform(new DOMMatrix().rotate(grainRotation).scale((GRAIN_SIZE * grainScale) / mask.width));
     return pattern;

@@ -10,7 +10,14 @@ import {
   type Transform,
   type TransformSession,
 } from '../model.ts';
-import { frameOf, frameToSurface, HANDLES, type SelectionFrame, TURN_HANDLE } from '../render/selectionFrame.ts';
+import {
+  frameOf,
+  frameToCanvas,
+  frameToSurface,
+  HANDLES,
+  type SelectionFrame,
+  TURN_HANDLE,
+} from '../render/selectionFrame.ts';
 import type { Tools } from './hands.ts';
 import { hitItem, outermost } from './hit.ts';
 import { snapTurn } from './navigate.ts';
@@ -132,7 +139,12 @@ function onHandle(core: Core, first: Sample): Gesture | null {
   }
   if (!nearest) return null;
   const [across, down] = nearest;
-  return beginTransform(core, first, (to) => resize(frame, across, down, to));
+  // The finger rarely lies right on the corner: it keeps its distance, and nothing jumps.
+  const corner = frameToCanvas(frame, across, down);
+  const start = core.view.toCanvas(first.x, first.y);
+  return beginTransform(core, first, ({ x, y }) =>
+    resize(frame, across, down, { x: x + corner.x - start.x, y: y + corner.y - start.y }),
+  );
 }
 
 function isOnSelection(core: Core, first: Sample): boolean {

@@ -103,7 +103,10 @@ export function paintGuide(context: CanvasRenderingContext2D, core: Core, dark: 
       }
     });
     for (let degree = 0; degree < 360; degree += 15) {
-      label(String(degree), ...on(dial + 12 * pixel, (degree - 90) * RAD));
+      const [lx, ly] = on(dial + 12 * pixel, (degree - 90) * RAD);
+      // Four of them would lie on the rulers: they stand where these have no numbers.
+      const aside = degree % 90 === 0 ? 15 * pixel : 0;
+      label(String(degree), degree % 180 === 0 ? lx + aside : lx, degree % 180 === 0 ? ly : ly + aside);
     }
   }
   const dashes = [10, 8];

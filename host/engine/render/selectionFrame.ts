@@ -1,5 +1,5 @@
 /** The frame around the selection, and where its handles lie: drawn by the overlay, touched by the hands. */
-import type { Item, Rad } from '#/native-package/engineTypes';
+import type { Cu, Item, Rad } from '#/native-package/engineTypes';
 import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
 import type { Box, Core, Node, Transform } from '../model.ts';
 
@@ -22,7 +22,9 @@ export const HANDLES = [
   [-1, 0],
 ] as const;
 
-/** CSS pixels from the upper edge to the handle that turns. */
+/** CSS pixels between the items and the line around them, so that it crosses neither ink nor letters. */
+const MARGIN = 6;
+/** CSS pixels from that line's upper edge to the handle that turns. */
 export const TURN_HANDLE = 28;
 
 /** Without the width of lines. */
@@ -58,11 +60,18 @@ export function transformFrame(frame: SelectionFrame, transform: Transform): Sel
   };
 }
 
-/** Where a direction from the centre meets the frame, in surface pixels; `out` CSS pixels beyond it. */
-export function frameToSurface(core: Core, frame: SelectionFrame, across: number, down: number, out = 0): Vec {
+/** Where a direction from the centre meets the items' own box, `out` canvas units beyond it. */
+export function frameToCanvas(frame: SelectionFrame, across: number, down: number, out: [Cu, Cu] = [0, 0]): Vec {
   const cos = Math.cos(frame.rotation);
   const sin = Math.sin(frame.rotation);
-  const dx = (across * frame.width) / 2;
-  const dy = (down * frame.height) / 2 + (Math.sign(down) * out) / core.view.zoom;
-  return core.view.toSurface(frame.center.x + dx * cos - dy * sin, frame.center.y + dx * sin + dy * cos);
+  const dx = across * (frame.width / 2 + out[0]);
+  const dy = down * (frame.height / 2 + out[1]);
+  return { x: frame.center.x + dx * cos - dy * sin, y: frame.center.y + dx * sin + dy * cos };
+}
+
+/** Where it meets the line drawn around them, in surface pixels; `above` CSS pixels beyond its upper or lower edge. */
+export function frameToSurface(core: Core, frame: SelectionFrame, across: number, down: number, above = 0): Vec {
+  const { zoom } = core.view;
+  const { x, y } = frameToCanvas(frame, across, down, [MARGIN / zoom, (MARGIN + above) / zoom]);
+  return core.view.toSurface(x, y);
 }

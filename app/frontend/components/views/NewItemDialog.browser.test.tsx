@@ -17,7 +17,7 @@ const dialog = (mode: ItemDialogMode | null) => (
 );
 const field = page.getByRole('textbox');
 
-test('each item starts with its own name, and what is typed is handed over unchanged', async () => {
+test('each item starts with its own name, and what is typed takes its place and is handed over unchanged', async () => {
   const { rerender } = await render(dialog({ type: 'rename-drawing', id: 'a', name: 'Sketch' }));
   await expect.element(page.getByText('Rename Drawing')).toBeVisible();
   await expect.element(field).toHaveValue('Sketch');
@@ -25,8 +25,8 @@ test('each item starts with its own name, and what is typed is handed over uncha
 
   await rerender(dialog({ type: 'rename-folder', id: 'a', name: 'Notes' }));
   await expect.element(field).toHaveValue('Notes');
-  await userEvent.fill(field, '  Maths ');
-  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => getSelection()?.toString()).toBe('Notes');
+  await userEvent.keyboard('  Maths {Enter}');
   expect(onSubmit).toHaveBeenLastCalledWith('  Maths ');
 
   await rerender(dialog({ type: 'create-drawing' }));

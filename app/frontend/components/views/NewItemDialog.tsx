@@ -68,6 +68,8 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
               accessibilityLabel={hint}
               // Who deletes for good looks first.
               autoFocus={!isDelete}
+              // What one types takes the old name's place.
+              selectTextOnFocus={isRename}
               returnKeyType="done"
               style={styled(styles.input)}
             />

@@ -117,6 +117,7 @@ class Applying {
     const { engine } = this;
     const items = attempt(() => JSON.parse(text) as (StoredItem | null)[]);
     if (!Array.isArray(items)) return false;
+    let complete = true;
     for (const item of items) {
       if (!item) continue;
       if (item.kind === 'group') {
@@ -126,11 +127,14 @@ class Applying {
       const layer = this.layers.get(item.layerId!) ?? 0;
       if (layer > 0) attempt(() => engine.setActiveLayer?.(layer));
       const id = applyOneItem(engine, item);
-      if (!(id > 0)) continue;
+      if (!(id > 0)) {
+        complete = false;
+        continue;
+      }
       if (item.id) this.items.set(item.id, id);
       if (layer > 0) attempt(() => engine.moveItemToLayer?.(id, layer));
     }
-    return true;
+    return complete;
   }
 
   /** Members come before their group, so groups of groups find theirs. */

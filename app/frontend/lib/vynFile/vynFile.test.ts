@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
 import { attachVynStoreKv, type DocumentItem, type VynEngine } from '#/native-package';
 import { createDrawingMeta, drawingStore, findDrawing } from '#/state/drawingStore';
+import { loadDrawing } from '#/state/drawings/activeDrawing';
 import { createEngine } from '../../../../host/engine/createEngine';
 import { CACHE, DOCUMENTS, listFiles, readFile, writeFile } from '../../../../host/files';
 import { createFsModule } from '../../../../host/modules/fs';
@@ -196,6 +197,18 @@ test.each([
   ['Алгебра', 'drawing'],
 ])('the file of "%s" is called %s', (name, fileName) => {
   expect(safeFileName(name)).toBe(fileName);
+});
+
+test('a drawing that could not be shown leaves as it is stored, not as an empty one', async () => {
+  const { id } = createDrawingMeta('Odd');
+  engine.kvSet!(`drawing:${id}`, '[{"kind":"stroke","points":[{"x":1,"y":2}]}]');
+  vi.spyOn(engine, 'applyDocumentItems').mockImplementation(() => {
+    throw new Error('no memory');
+  });
+  vi.spyOn(engine, 'applyCollabStroke').mockReturnValue(0);
+  await loadDrawing(engine, id);
+  const { document } = bodyOf((await buildVynFile(engine, active()))!);
+  expect(document.itemsPayloadJson).toContain('stroke');
 });
 
 test('a drawing whose items cannot be read gives no file', async () => {

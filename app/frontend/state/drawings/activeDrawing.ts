@@ -92,9 +92,9 @@ function mayReplaceStored(engine: VynEngine, id: string): boolean {
   return engine.itemCount?.() !== 0 || !findDrawing(id)?.itemCount;
 }
 
-/** Else what is stored says more of the drawing than the canvas. */
+/** Else what is stored says more of the drawing than the canvas: it is another one, or did not come yet. */
 export const isShown = (engine: VynEngine, id: string) =>
-  id === drawingStore.get('activeId') && !isSavingHeld(engine) && mayReplaceStored(engine, id);
+  id === drawingStore.get('activeId') && waiting !== engine && (isOnCanvas(engine) || mayReplaceStored(engine, id));
 
 function writeContent(engine: VynEngine, id: string) {
   const key = contentKey(id);

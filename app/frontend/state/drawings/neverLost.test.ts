@@ -115,8 +115,9 @@ async function startApp() {
   const engineRef: { current: VynEngine | null } = { current: null };
   let mayDraw = false;
   let isFirst = true;
-  const mountCanvas = () => {
+  const mountCanvas = (prepare?: (engine: VynEngine) => void) => {
     const engine = createEngine();
+    prepare?.(engine);
     const { kvGet } = engine;
     engine.kvGet = async (key) => {
       if (disk.slowness) await new Promise((answered) => setTimeout(answered, Math.random() * disk.slowness));
@@ -147,10 +148,10 @@ async function startApp() {
     duplicateDrawing,
     engine: () => engineRef.current!,
     mayDraw: () => mayDraw,
-    fault() {
+    fault(prepare?: (engine: VynEngine) => void) {
       native.detachVynStoreKv(engineRef.current!);
       engineRef.current!.shutdown!();
-      mountCanvas();
+      mountCanvas(prepare);
     },
     /** The engine takes its memory along. */
     crash() {
@@ -244,6 +245,7 @@ const itemIds = (engine: VynEngine) =>
 
 function edit({ engine: current }: App, random: Random) {
   const engine = current();
+  if (random(3) > 0) return addStroke(engine, random);
   const items = itemIds(engine);
   const item = items[random(items.length)] ?? 0;
   const edits = [
@@ -260,8 +262,7 @@ function edit({ engine: current }: App, random: Random) {
       engine.groupSelectedItems();
     },
   ];
-  if (random(3) > 0) addStroke(engine, random);
-  else edits[random(edits.length)]!();
+  return edits[random(edits.length)]!();
 }
 
 /** Opening may fail while the device takes nothing; the canvas then stays as it is. */
@@ -299,6 +300,7 @@ async function live(seed: number) {
   let app = await startApp();
 
   let lastId = '';
+  let lastEngine: VynEngine | undefined;
   const note = () => {
     const id = app.activeId();
     if (!app.mayDraw() || app.isSavingHeld(app.engine())) return;
@@ -306,6 +308,7 @@ async function live(seed: number) {
     if (id !== lastId && past.ids().includes(id) && !gone.has(id))
       expect(past.allowed(id), `seed ${seed}: ${id} as it opens`).toContain(shown);
     lastId = id;
+    lastEngine = app.engine();
     past.note(id, shown);
   };
   const check = (id: string, when: string) => {
@@ -336,7 +339,8 @@ async function live(seed: number) {
         past.diskChanged();
       }
       await vi.advanceTimersByTimeAsync(random(random(3) ? 300 : longestPause));
-      note();
+      // Whatever else appears by itself was noted as it was drawn.
+      if (app.activeId() !== lastId || app.engine() !== lastEngine) note();
     }
     if (kind === 'background') {
       app.leave();
@@ -368,6 +372,8 @@ async function live(seed: number) {
 
 const INTERRUPTIONS = ['fault', 'crash', 'reload', 'background'] as const;
 test('five hundred lives of drawings', async () => {
+  // A full disk is told each time.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   for (let seed = 1; seed <= 500; seed++) await live(seed);
 }, 240_000);
 
@@ -501,6 +507,20 @@ test.each([0, 1500, 4000])('a canvas that fails %i ms into the start gets the dr
   app.crash();
   await app.ready();
   expect([app.activeId(), app.engine().itemCount!()]).toEqual([id, 3]);
+});
+
+test('a new canvas that can take only a part of the drawing gets the stored one', async () => {
+  const { app } = await startWithDrawing();
+  let strokes = 0;
+  app.fault((engine) => {
+    const { applyCollabStroke } = engine;
+    engine.applyDocumentItems = () => {
+      throw new Error('no memory');
+    };
+    engine.applyCollabStroke = (...stroke) => (strokes++ ? 0 : applyCollabStroke!(...stroke));
+  });
+  await app.ready();
+  expect([strokes, app.engine().itemCount!()]).toEqual([3, 3]);
 });
 
 test('a drawing that is deleted while it opens stays closed', async () => {

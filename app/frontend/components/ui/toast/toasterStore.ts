@@ -41,6 +41,7 @@ function createToasterStore(): ToasterStore {
     interacting: false,
   }));
   const { getState, setState } = useToaster;
+  /** The next step of each toast on its way out. */
   const removals = new Map<ToastId, ReturnType<typeof setTimeout>>();
 
   const remove: ToasterStore['remove'] = (toast, { swipe = false, announced = false } = {}) => {
@@ -86,13 +87,18 @@ function createToasterStore(): ToasterStore {
     useToaster,
     remove,
     receive: (item) => {
+      const { id } = item;
       if ('dismiss' in item) {
-        setTimeout(() => dismiss(item.id));
+        if (!(id in getState().removing))
+          removals.set(
+            id,
+            setTimeout(() => dismiss(id)),
+          );
         return;
       }
-      // A toast raised again while it leaves stays. Its removal must not end before the timer below fires.
-      clearTimeout(removals.get(item.id));
-      removals.delete(item.id);
+      // A toast raised again stays, even when it is leaving or about to.
+      clearTimeout(removals.get(id));
+      removals.delete(id);
       setTimeout(() => show(item));
     },
     setHeight: (id, height) => {
