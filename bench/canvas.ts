@@ -112,24 +112,27 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
 const KEY = 'drawing:bench';
 
-/** Opens a stored drawing as the app does; gives the milliseconds to the first picture and until all is sharp. */
-async function openDrawing(): Promise<{ first: number; sharp: number }> {
-  const done = new Promise<number>((resolve) => {
-    engine.setOnEvent((name) => name === 'bootRefreshDone' && resolve(performance.now()));
+let start = 0;
+let sharp: Promise<number>;
+
+/** Opens a stored drawing as the app does; gives the milliseconds to the first picture. */
+async function openDrawing(): Promise<number> {
+  sharp = new Promise((resolve) => {
+    engine.setOnEvent((name) => name === 'bootRefreshDone' && resolve(performance.now() - start));
   });
-  const start = performance.now();
+  start = performance.now();
   engine.setProgressiveFill?.(true);
   engine.loadDocumentMeta?.(KEY);
   engine.applyDocumentItemsFromKv?.(KEY, '{}');
   engine.setProgressiveFill?.(false);
   engine.requestBootRefresh?.();
-  let first = 0;
-  while (first === 0) {
-    await nextFrame();
-    if (showsInk()) first = performance.now() - start;
-  }
-  return { first, sharp: (await done) - start };
+  do await nextFrame();
+  while (!showsInk());
+  return performance.now() - start;
 }
+
+/** The milliseconds from the same beginning until all is sharp. */
+const untilSharp = () => sharp;
 
 async function storeDrawing(count: number) {
   engine.applyDocumentItems?.(scribbles(count), '{}');
@@ -139,5 +142,5 @@ async function storeDrawing(count: number) {
   await openDurable('engine');
 }
 
-Object.assign(window, { startBare, startEngine, openDrawing, storeDrawing });
+Object.assign(window, { startBare, startEngine, openDrawing, untilSharp, storeDrawing });
 document.title = 'Ready';

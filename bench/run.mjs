@@ -1,6 +1,6 @@
 /**
  * Measures what the canvas costs while people draw and pan, always beside a bare canvas in the same run, and prints the
- * table for the README. Times are the main thread's own, so a busy machine changes them little.
+ * table for the README. Times of work are the main thread's own, so a busy machine changes them little.
  */
 import { execFileSync } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
@@ -80,6 +80,14 @@ async function panCost({ page, busy }) {
   return ((await busy()) - before) / FRAMES;
 }
 
+/** Seconds, and how long of them the main thread was at work: the rest is waiting. */
+async function openCost({ page, busy }) {
+  const before = await busy();
+  const cell = async (ms) => `${(ms / 1000).toFixed(2)} s (${(((await busy()) - before) / 1000).toFixed(2)} s)`;
+  const first = await cell(await page.evaluate(() => window.openDrawing()));
+  return [first, await cell(await page.evaluate(() => window.untilSharp()))];
+}
+
 /** Megabytes that the page's process holds; null where the system doesn't tell. */
 async function memory({ browser, session }) {
   await session.send('HeapProfiler.collectGarbage');
@@ -116,7 +124,7 @@ for (const count of COUNTS) {
   // A fresh page has nothing left of making the drawing.
   await load(page.page);
   await page.page.evaluate(() => window.startEngine());
-  const opened = await page.page.evaluate(() => window.openDrawing());
+  const opened = await openCost(page);
   const draw = await drawCost(page);
   const pan = await panCost(page);
   const used = await memory(page);
@@ -125,14 +133,20 @@ for (const count of COUNTS) {
     count.toLocaleString('en'),
     times(draw, bareDraw),
     times(pan, barePan),
-    `${(opened.first / 1000).toFixed(2)} s`,
-    `${(opened.sharp / 1000).toFixed(2)} s`,
+    ...opened,
     used && emptyMemory ? `${Math.round(used - emptyMemory)} MB` : '–',
   ]);
 }
 await server.close();
 
-const heads = ['strokes', 'pointer move while drawing', 'frame while panning', 'first picture', 'all sharp', 'memory'];
+const heads = [
+  'strokes',
+  'pointer move while drawing',
+  'frame while panning',
+  'first picture (work)',
+  'all sharp (work)',
+  'memory',
+];
 const line = (cells) => `| ${cells.join(' | ')} |`;
 console.log(line(heads));
 console.log(line(heads.map(() => '---')));

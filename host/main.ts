@@ -1,8 +1,10 @@
 /** Starts the phone in the browser window, then the app on it. */
 import { AppRegistry } from 'react-native';
+import { becomeOnlyWindow } from './onlyWindow';
 import { startPhone } from './phone';
 
 try {
+  await becomeOnlyWindow();
   await startPhone();
 } catch (error) {
   // Most likely the browser lets this page keep nothing, and every drawing would be lost.

@@ -36,7 +36,7 @@ test('the exported picture is what the canvas shows', async ({ page }) => {
   expect(await difference(page, canvas, file)).toBeLessThan(0.02);
 });
 
-test('the canvas fails in the middle of work, twice, and everything comes back', async ({ page }) => {
+test('the canvas is lost in the middle of work, the next one fails, and everything comes back', async ({ page }) => {
   await page.goto('/');
   await slideIn(page);
   await writeText(page, [60, 450], 'Hello');

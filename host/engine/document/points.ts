@@ -47,53 +47,68 @@ export function readPoints(list: unknown): Float64Array {
   return end === points.length ? points : points.slice(0, end);
 }
 
-const [ZERO, MINUS, DOT] = [48, 45, 46];
+const [ZERO, MINUS, DOT, OPEN, CLOSE] = [48, 45, 46, 91, 93];
 const encoder = new TextEncoder();
 const NAMES = ['{"x":', ',"y":', ',"p":', ',"s":', ',"al":', ',"az":'].map((name) => encoder.encode(name));
 const END = encoder.encode('},');
-const LONGEST_POINT = 160;
-/** Numbers that are written digit by digit. */
-const LARGEST = 1e9;
+const LONGEST_POINT = 120;
+/** Larger numbers don't fit the fast way of writing them. */
+const LARGEST = 2e6;
 
 const decoder = new TextDecoder();
 /** Reused: only the part that was filled is read. */
 let scratch = new Uint8Array(0);
 
-/** The same as JSON, many times faster: nearly all that the text of a full drawing holds are points. */
+/** Writes thousandths as a decimal number; gives where it ends. */
+function writeNumber(codes: Uint8Array, at: number, thousandths: number): number {
+  let end = at;
+  let rest = thousandths | 0;
+  if (rest < 0) {
+    codes[end++] = MINUS;
+    rest = -rest;
+  }
+  let whole = (rest / 1000) | 0;
+  const part = rest - whole * 1000;
+  let digits = 1;
+  for (let unit = 10; unit <= whole; unit *= 10) digits++;
+  for (let place = end + digits - 1; place >= end; place--) {
+    const higher = (whole / 10) | 0;
+    codes[place] = ZERO + whole - higher * 10;
+    whole = higher;
+  }
+  end += digits;
+  if (part === 0) return end;
+  codes[end++] = DOT;
+  const tenths = (part / 100) | 0;
+  const hundredths = ((part / 10) | 0) - tenths * 10;
+  const last = part % 10;
+  codes[end++] = ZERO + tenths;
+  if (hundredths || last) codes[end++] = ZERO + hundredths;
+  if (last) codes[end++] = ZERO + last;
+  return end;
+}
+
+/** The same as JSON, several times faster: nearly all that the text of a full drawing holds are points. */
 export function pointsText(points: Float64Array): string {
   const room = (points.length / POINT_SIZE) * LONGEST_POINT + 2;
-  if (scratch.length < room) scratch = new Uint8Array(room);
+  if (scratch.length < room) scratch = new Uint8Array(2 * room);
   const codes = scratch;
   let end = 0;
-  const copy = (text: Uint8Array) => {
-    for (let i = 0; i < text.length; i++) codes[end++] = text[i];
-  };
-  codes[end++] = 91;
-  for (let at = 0; at < points.length; at++) {
-    const column = at % POINT_SIZE;
-    const value = points[at];
-    if (Number.isNaN(value) && column > 2) {
-      if (column === POINT_SIZE - 1) copy(END);
-      continue;
+  codes[end++] = OPEN;
+  for (let at = 0; at < points.length; at += POINT_SIZE) {
+    for (let column = 0; column < POINT_SIZE; column++) {
+      const value = points[at + column];
+      if (column > 2 && Number.isNaN(value)) continue;
+      if (!(value < LARGEST && value > -LARGEST)) return JSON.stringify(listPoints(points));
+      const name = NAMES[column];
+      for (let i = 0; i < name.length; i++) codes[end++] = name[i];
+      end = writeNumber(codes, end, Math.round(value * 1000));
     }
-    if (!(Math.abs(value) < LARGEST)) return JSON.stringify(listPoints(points));
-    copy(NAMES[column]);
-    let rest = Math.round(value * 1000);
-    if (rest < 0) {
-      codes[end++] = MINUS;
-      rest = -rest;
-    }
-    const whole = Math.floor(rest / 1000);
-    let unit = 1;
-    while (unit * 10 <= whole) unit *= 10;
-    for (; unit >= 1; unit /= 10) codes[end++] = ZERO + (Math.floor(whole / unit) % 10);
-    let part = rest - whole * 1000;
-    if (part > 0) codes[end++] = DOT;
-    for (; part > 0; part = (part * 10) % 1000) codes[end++] = ZERO + Math.floor(part / 100);
-    if (column === POINT_SIZE - 1) copy(END);
+    codes[end++] = END[0];
+    codes[end++] = END[1];
   }
   if (points.length) end--;
-  codes[end++] = 93;
+  codes[end++] = CLOSE;
   return decoder.decode(codes.subarray(0, end));
 }
 

@@ -109,3 +109,10 @@ test('the dock leaves the window when closed and stands beside an open panel', a
   await vi.waitFor(() => expect(dock.element().getBoundingClientRect().left).toBeGreaterThan(900));
   await expect.element(header).not.toBeVisible();
 });
+
+test('on a phone that lies on its side the dock stays whole, below the top bar', async () => {
+  setProps({ bottom: 336 });
+  await page.viewport(844, 390);
+  reportMeasuredWindowSize(844, 390);
+  await vi.waitFor(() => expect(dock.element().getBoundingClientRect().top).toBeCloseTo(60, 0));
+});

@@ -1,6 +1,6 @@
 import { __iconData as closeIcon } from 'lucide-react-native/icons/x';
 import { memo, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
-import { ScrollView, View } from 'react-native';
+import { type LayoutChangeEvent, ScrollView, View } from 'react-native';
 import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components/ui/chromeMetrics';
 import { IconButton } from '#/components/ui/IconButton';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
@@ -9,6 +9,7 @@ import type { BrushRow } from '#/lib/brushCatalog';
 import {
   useVynBoolState,
   useVynJsonState,
+  useVynState,
   useVynValue,
   useVynValueState,
   VynAnimatedView,
@@ -45,9 +46,12 @@ export const BrushController = memo((props: BrushControllerProps) => {
   const styled = useStyled();
   const { settled, insets, breakpoint } = usePlivex();
   const width = Math.min(SIDEBAR_W, Math.max(240, settled.width - 2 * CHROME_INSET));
+  const [height, setHeight] = useVynState('chrome:BrushController:height', 0);
+  // A phone on its side has less room over the puck than the dock needs.
+  const highest = settled.height - insets.top - FROM_EDGE - height;
   const place = breakpoint.down('xl')
     ? { top: insets.top + FROM_EDGE }
-    : { bottom: bottom ?? chromeBottomInset(insets) + FROM_EDGE };
+    : { bottom: Math.min(bottom ?? chromeBottomInset(insets) + FROM_EDGE, highest) };
 
   const isPanelOpen = useVynValueState(ANY_PANEL) >= 0.5;
   const panelSide = useDockSide();
@@ -82,6 +86,7 @@ export const BrushController = memo((props: BrushControllerProps) => {
       animateMount={false}
       valueOut={shown}
       pointerEvents={open ? 'box-none' : 'none'}
+      onLayout={({ nativeEvent }: LayoutChangeEvent) => setHeight(Math.round(nativeEvent.layout.height))}
       style={[styles.dock, place, { width }]}
     >
       <VynBind bind={whenAway} pointerEvents="box-none">
