@@ -6,7 +6,7 @@ import { buildVynFile } from './build';
 import { stampVynSize } from './sizes';
 
 /** A drawing's name as a file name that every system takes. */
-export const safeFileName = (name: string) =>
+export const documentFileName = (name: string) =>
   name
     .replace(/[^A-Za-z0-9_\- ]+/g, '')
     .trim()
@@ -17,7 +17,7 @@ async function buildFor(engine: VynEngine, id: string) {
   const bytes = record && (await buildVynFile(engine, record));
   if (!bytes) return null;
   stampVynSize(id, bytes.length);
-  return { fileName: `${safeFileName(record.name)}.vyn`, bytes };
+  return { fileName: `${documentFileName(record.name)}.vyn`, bytes };
 }
 
 const write = (uri: string, bytes: Uint8Array) =>

@@ -13,7 +13,7 @@ import { captureDrawingDocument } from '../drawingDocument/capture';
 import { parseDrawingPayload } from '../drawingDocument/document';
 import { addImage, addStroke, comparable, drawSomeOfEverything } from '../drawingDocument/testDrawing';
 import { buildVynFile } from './build';
-import { exportVynFile, safeFileName } from './export';
+import { documentFileName, exportVynFile } from './export';
 import { importVynFile } from './import';
 import { backfillVynSizes } from './sizes';
 
@@ -196,7 +196,7 @@ test.each([
   [' Lab  notes - part 2 ', 'Lab_notes_-_part_2'],
   ['Алгебра', 'drawing'],
 ])('the file of "%s" is called %s', (name, fileName) => {
-  expect(safeFileName(name)).toBe(fileName);
+  expect(documentFileName(name)).toBe(fileName);
 });
 
 test('a drawing that could not be shown leaves as it is stored, not as an empty one', async () => {

@@ -5,11 +5,11 @@ import { CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components
 import { Icon } from '#/components/ui/Icon';
 import { Show } from '#/components/ui/Show';
 import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/lib/chromeGeometry';
-import { useVynKeyboard, VynAnimatedView, type VynAnimConfig, VynBind, type VynBinding } from '#/native-package';
+import { useVynKeyboard, VynBind, type VynBinding } from '#/native-package';
 import { TOOL_TEXT } from '#/state/layerModel';
 import { puckStore } from '#/state/puckStore';
-import { CHROME_RETRACT } from '#/state/uiSlots';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { RetractingLayer } from '../RetractingLayer';
 import type { PillName } from './barLayout';
 import { DrawActionsPill } from './DrawActionsPill';
 import { SelectActionsPill } from './SelectActionsPill';
@@ -62,6 +62,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
   const toSide = atLeft ? styles.toLeft : styles.toRight;
   const reporter = useChromeRectReporter('tools');
   const { vertical, size, gapped, isMeasured, measure } = usePills();
+  const height = useChromeRect('tools')?.h ?? SEG_H;
 
   const isWriting = props.toolMode === TOOL_TEXT && props.textActive;
   const editor = useTextEditor({
@@ -85,7 +86,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
   );
 
   return (
-    <RetractingLayer bottom={bottom}>
+    <RetractingLayer way={height + bottom + CHROME_GAP + 12}>
       <VynBind bind={lift} pointerEvents="box-none" style={[styles.bar, toSide, { bottom }]}>
         <Show when={isWriting} style={[styles.card, toSide]}>
           <TextInputCard {...editor.card} />
@@ -144,31 +145,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
   );
 }
 
-/** Slides out of the window while a side panel covers the chrome. */
-function RetractingLayer({ bottom, children }: { bottom: number; children: ReactNode }) {
-  const way = (useChromeRect('tools')?.h ?? SEG_H) + bottom + CHROME_GAP + 12;
-  const slide = useMemo<VynAnimConfig>(
-    () => ({ durationMs: 240, easing: 'easeOut', props: [{ p: 'translateY', from: 0, to: way }] }),
-    [way],
-  );
-  return (
-    <VynAnimatedView
-      animConfig={slide}
-      progressBind={CHROME_RETRACT}
-      bindInMin={0.5}
-      bindInMax={1.5}
-      bindSnap
-      animateMount={false}
-      pointerEvents="box-none"
-      style={styles.layer}
-    >
-      {children}
-    </VynAnimatedView>
-  );
-}
-
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFill, zIndex: 10 },
   bar: { position: 'absolute', left: CHROME_INSET, right: CHROME_INSET, gap: CHROME_GAP },
   toLeft: { alignItems: 'flex-start' },
   toRight: { alignItems: 'flex-end' },

@@ -1,0 +1,28 @@
+import { type ReactNode, useMemo } from 'react';
+import { VynAnimatedView, type VynAnimConfig } from '#/native-package';
+import { CHROME_RETRACT } from '#/state/uiSlots';
+import { StyleSheet } from '#/styling';
+
+/** A layer of chrome that slides by `way` (down, or up when negative) out of the window while a side panel covers it. */
+export function RetractingLayer({ way, children }: { way: number; children: ReactNode }) {
+  const slide = useMemo<VynAnimConfig>(
+    () => ({ durationMs: 240, easing: 'easeOut', props: [{ p: 'translateY', from: 0, to: way }] }),
+    [way],
+  );
+  return (
+    <VynAnimatedView
+      animConfig={slide}
+      progressBind={CHROME_RETRACT}
+      bindInMin={0.5}
+      bindInMax={1.5}
+      bindSnap
+      animateMount={false}
+      pointerEvents="box-none"
+      style={styles.layer}
+    >
+      {children}
+    </VynAnimatedView>
+  );
+}
+
+const styles = StyleSheet.create({ layer: { ...StyleSheet.absoluteFill, zIndex: 10 } });
