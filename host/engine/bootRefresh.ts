@@ -4,8 +4,6 @@ import type { Events } from './events.ts';
 /** A document may come in several calls. */
 const QUIET_MS = 250;
 
-export type BootRefresh = ReturnType<typeof createBootRefresh>;
-
 export function createBootRefresh(events: Events, drawn: (done: () => void) => void) {
   let requested = false;
   let ready = false;

@@ -30,8 +30,6 @@ interface Request {
   transparent: boolean;
 }
 
-export type Exports = ReturnType<typeof createExports>;
-
 export function createExports({ drawing, selection, view, events }: Context, artboard: () => Box | null) {
   let last = { error: '', ...FORMATS[0] };
 

@@ -29,8 +29,6 @@ export function layersText(drawing: Drawing, detail: boolean): string {
   return JSON.stringify(records);
 }
 
-export type LayerList = ReturnType<typeof createLayerList>;
-
 /** Tells of the list once after each turn in which it has come to read differently. */
 export function createLayerList(events: Events, drawing: () => Drawing) {
   let told = '';

@@ -1,19 +1,11 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
-import type { BrushState, Cu, Frac, Paragraph } from '#/native-package/engineTypes';
+import type { BrushState, Cu, Paragraph } from '#/native-package/engineTypes';
 import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
+import { fraction, isRecord, type Members, number, text } from './members.ts';
 import { newLeaf, newStroke } from './nodes.ts';
 import { PackedPoints } from './packed.ts';
 import { readPoints } from './points.ts';
 import { reduceRichText } from './richText.ts';
-
-type Members = Record<string, unknown>;
-
-export const isRecord = (value: unknown): value is Members =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-export const text = (value: unknown): string => (typeof value === 'string' ? value : '');
-export const number = (value: unknown, otherwise: number): number =>
-  typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
-export const fraction = (value: unknown, otherwise: number): Frac => Math.max(0, Math.min(1, number(value, otherwise)));
 
 /** Where a text stands and how it looks; its size follows. */
 export type TextFields = Pick<TextNode, 'html' | 'x' | 'y' | 'rotation' | 'fontSize' | 'color' | 'fontFamily'>;

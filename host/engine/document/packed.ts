@@ -2,8 +2,8 @@
  * Stroke points as saved drawings hold them, several times smaller than their JSON: whole thousandths, each as its
  * distance from the one before, written in printable characters.
  */
-import type { Box } from '../model.ts';
-import { POINT_SIZE } from '../model.ts';
+import { type Box, POINT_SIZE } from '../model.ts';
+import { writeAscii } from './ascii.ts';
 import { isEmpty, pointsBox } from './geometry.ts';
 
 /** A digit that ends a number lies between `LAST` and `MORE`, one that others follow above. */
@@ -18,51 +18,44 @@ const OPTIONAL = [3, 4, 5];
 
 const thousandths = (value: number) => Math.max(-FARTHEST, Math.min(FARTHEST, Math.round(value * 1000))) || 0;
 
-const decoder = new TextDecoder();
 /** Reused: new memory for thousands of strokes takes longer than reading them. */
-let scratch = new Uint8Array(0);
 let passing = new Float64Array(0);
 
-export function packPoints(points: Float64Array): string {
-  const room = (points.length + 8) * MOST_DIGITS;
-  if (scratch.length < room) scratch = new Uint8Array(room);
-  const codes = scratch;
-  let end = 0;
-  const write = (value: number) => {
-    let rest = value;
-    for (; rest >= RADIX; rest = Math.floor(rest / RADIX)) codes[end++] = MORE + (rest % RADIX);
-    codes[end++] = LAST + rest;
-  };
-  const writeSigned = (value: number) => write(value < 0 ? -2 * value - 1 : 2 * value);
+export const packPoints = (points: Float64Array): string =>
+  writeAscii((points.length + 8) * MOST_DIGITS, (codes) => {
+    let end = 0;
+    const write = (value: number) => {
+      let rest = value;
+      for (; rest >= RADIX; rest = Math.floor(rest / RADIX)) codes[end++] = MORE + (rest % RADIX);
+      codes[end++] = LAST + rest;
+    };
+    const writeSigned = (value: number) => write(value < 0 ? -2 * value - 1 : 2 * value);
 
-  const found = pointsBox(points);
-  const box = isEmpty(found) ? [0, 0, 0, 0] : [found.minX, found.minY, found.maxX, found.maxY];
-  const given = OPTIONAL.filter((column) =>
-    points.some((value, at) => at % POINT_SIZE === column && !Number.isNaN(value)),
-  );
-  write(points.length / POINT_SIZE);
-  write(given.reduce((flags, column) => flags + 2 ** (column - 3), 0));
-  for (const side of box) writeSigned(thousandths(side));
-  const before = [thousandths(box[0]), thousandths(box[1]), 0, 0, 0, 0];
-  const step = (at: number, column: number) => {
-    const value = thousandths(points[at + column]);
-    const by = value - before[column];
-    before[column] = value;
-    return by;
-  };
-  for (let at = 0; at < points.length; at += POINT_SIZE) {
-    for (let column = 0; column < 3; column++) writeSigned(step(at, column));
-    for (const column of given) {
-      // 0 stands for none.
-      if (Number.isNaN(points[at + column])) write(0);
-      else {
-        const by = step(at, column);
-        write(by < 0 ? -2 * by : 2 * by + 1);
+    const found = pointsBox(points);
+    const box = isEmpty(found) ? [0, 0, 0, 0] : [found.minX, found.minY, found.maxX, found.maxY];
+    const isGiven = (column: number) => points.some((value, at) => at % POINT_SIZE === column && !Number.isNaN(value));
+    const given = OPTIONAL.filter(isGiven);
+    write(points.length / POINT_SIZE);
+    write(given.reduce((flags, column) => flags | (1 << (column - 3)), 0));
+    for (const side of box) writeSigned(thousandths(side));
+
+    const before = [thousandths(box[0]), thousandths(box[1]), 0, 0, 0, 0];
+    const step = (at: number, column: number) => {
+      const value = thousandths(points[at + column]);
+      const by = value - before[column];
+      before[column] = value;
+      return by;
+    };
+    for (let at = 0; at < points.length; at += POINT_SIZE) {
+      for (let column = 0; column < 3; column++) writeSigned(step(at, column));
+      for (const column of given) {
+        // 0 stands for none.
+        const by = Number.isNaN(points[at + column]) ? null : step(at, column);
+        write(by === null ? 0 : by < 0 ? -2 * by : 2 * by + 1);
       }
     }
-  }
-  return decoder.decode(codes.subarray(0, end));
-}
+    return end;
+  });
 
 /** Points that are unpacked when somebody looks at them, and kept only as long as memory allows. */
 export class PackedPoints {

@@ -1,6 +1,8 @@
 /** Stroke points between their text and their numbers. */
 import type { Point } from '#/native-package/engineTypes';
 import { POINT_SIZE } from '../model.ts';
+import { writeAscii } from './ascii.ts';
+import { number } from './members.ts';
 
 /** A thousandth of a canvas unit stays sharp at every zoom, and keeps the texts short. */
 const round = (n: number) => Math.round(n * 1000) / 1000 || 0;
@@ -25,9 +27,6 @@ export function listPoints(points: Float64Array, first = 0): Point[] {
   return list;
 }
 
-const number = (value: unknown, otherwise: number) =>
-  typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
-
 /** Points without a place are left out. */
 export function readPoints(list: unknown): Float64Array {
   if (list instanceof Float64Array) return list;
@@ -51,18 +50,19 @@ const [ZERO, MINUS, DOT, OPEN, CLOSE] = [48, 45, 46, 91, 93];
 const encoder = new TextEncoder();
 const NAMES = ['{"x":', ',"y":', ',"p":', ',"s":', ',"al":', ',"az":'].map((name) => encoder.encode(name));
 const END = encoder.encode('},');
-const LONGEST_POINT = 120;
-/** Larger numbers don't fit the fast way of writing them. */
-const LARGEST = 2e6;
+const LONGEST_POINT = 200;
 
-const decoder = new TextDecoder();
-/** Reused: only the part that was filled is read. */
-let scratch = new Uint8Array(0);
+function copy(codes: Uint8Array, at: number, text: Uint8Array): number {
+  for (let i = 0; i < text.length; i++) codes[at + i] = text[i];
+  return at + text.length;
+}
 
-/** Writes thousandths as a decimal number; gives where it ends. */
-function writeNumber(codes: Uint8Array, at: number, thousandths: number): number {
+/** Writes a number with up to three decimals; gives where it ends. */
+function writeNumber(codes: Uint8Array, at: number, value: number): number {
+  const thousandths = Math.round(value * 1000);
   let end = at;
   let rest = thousandths | 0;
+  if (rest !== thousandths) return copy(codes, at, encoder.encode(JSON.stringify(round(value))));
   if (rest < 0) {
     codes[end++] = MINUS;
     rest = -rest;
@@ -89,28 +89,24 @@ function writeNumber(codes: Uint8Array, at: number, thousandths: number): number
 }
 
 /** The same as JSON, several times faster: nearly all that the text of a full drawing holds are points. */
-export function pointsText(points: Float64Array): string {
-  const room = (points.length / POINT_SIZE) * LONGEST_POINT + 2;
-  if (scratch.length < room) scratch = new Uint8Array(2 * room);
-  const codes = scratch;
-  let end = 0;
-  codes[end++] = OPEN;
-  for (let at = 0; at < points.length; at += POINT_SIZE) {
-    for (let column = 0; column < POINT_SIZE; column++) {
-      const value = points[at + column];
-      if (column > 2 && Number.isNaN(value)) continue;
-      if (!(value < LARGEST && value > -LARGEST)) return JSON.stringify(listPoints(points));
-      const name = NAMES[column];
-      for (let i = 0; i < name.length; i++) codes[end++] = name[i];
-      end = writeNumber(codes, end, Math.round(value * 1000));
+export const pointsText = (points: Float64Array): string =>
+  writeAscii((points.length / POINT_SIZE) * LONGEST_POINT + 2, (codes) => {
+    let end = 0;
+    codes[end++] = OPEN;
+    for (let at = 0; at < points.length; at += POINT_SIZE) {
+      for (let column = 0; column < POINT_SIZE; column++) {
+        const value = points[at + column];
+        if (column < 3 || !Number.isNaN(value)) {
+          end = writeNumber(codes, copy(codes, end, NAMES[column]), value);
+        }
+      }
+      end = copy(codes, end, END);
     }
-    codes[end++] = END[0];
-    codes[end++] = END[1];
-  }
-  if (points.length) end--;
-  codes[end++] = CLOSE;
-  return decoder.decode(codes.subarray(0, end));
-}
+    // The last one has no comma after it.
+    if (points.length) end--;
+    codes[end++] = CLOSE;
+    return end;
+  });
 
 export function joinPoints(first: Float64Array, then: Float64Array): Float64Array {
   const joined = new Float64Array(first.length + then.length);

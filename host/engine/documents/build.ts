@@ -1,7 +1,8 @@
 /** Nodes from the items of a document, with their groups, order and layers. */
 import type { Layer, Wire } from '#/native-package/engineTypes';
 import { itemIds, skipWire } from '../document/ids.ts';
-import { fraction, isRecord, type Maker, number, text } from '../document/maker.ts';
+import type { Maker } from '../document/maker.ts';
+import { fraction, isRecord, number, text } from '../document/members.ts';
 import { newGroup } from '../document/nodes.ts';
 import type { GroupNode, LayerNode, Node } from '../model.ts';
 

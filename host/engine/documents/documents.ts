@@ -1,7 +1,7 @@
 /** Whole drawings: applied from texts, saved in pieces, and opened from them again. */
 import type { ApplyReply, Item, Layer } from '#/native-package/engineTypes';
 import type { Context } from '../context.ts';
-import { isRecord } from '../document/maker.ts';
+import { isRecord } from '../document/members.ts';
 import { PackedPoints, packPoints } from '../document/packed.ts';
 import { itemStart, itemText } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
@@ -19,8 +19,6 @@ interface Link {
   /** Saved items that gave no item of the canvas; they go with the next save. */
   stale: number[];
 }
-
-export type Documents = ReturnType<typeof createDocuments>;
 
 /** `head` gives all that a drawing has besides its items; it is asked with the ids that layers have there. */
 export function createDocuments(

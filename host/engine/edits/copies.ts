@@ -27,8 +27,6 @@ function copyOf(node: Node): Node {
   return newLeaf({ ...fields, wire: '' } as never, id);
 }
 
-export type Copies = ReturnType<typeof createCopies>;
-
 export function createCopies(context: Context) {
   const { drawing, selection, events, view } = context;
 

@@ -7,8 +7,6 @@ import type { GroupNode, Node } from '../model.ts';
 import { own, removeIfEmpty } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
-export type Grouping = ReturnType<typeof createGrouping>;
-
 export function createGrouping(context: Context) {
   const { drawing, history, events, selection } = context;
 

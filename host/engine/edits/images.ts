@@ -39,8 +39,6 @@ function reframed(node: ImageNode, width: Cu, height: Cu, from: Anchor, to: Anch
   };
 }
 
-export type Images = ReturnType<typeof createImages>;
-
 export function createImages(context: Context) {
   const { drawing, maker, history, events, pictures, view, mode } = context;
   /** Lab items that were made while nobody listened. */

@@ -18,8 +18,6 @@ const PROPERTY = {
 
 const MODES = 12;
 
-export type Layers = ReturnType<typeof createLayers>;
-
 export function createLayers(context: Context) {
   const { drawing, history, events, selection, mode } = context;
 

@@ -13,8 +13,6 @@ const BACKWARD = 2;
 const BACK = 3;
 type Direction = typeof FRONT | typeof FORWARD | typeof BACKWARD | typeof BACK;
 
-export type Ordering = ReturnType<typeof createOrdering>;
-
 export function createOrdering(context: Context) {
   const { drawing, history, events, mode } = context;
 

@@ -13,8 +13,6 @@ interface Values {
 }
 type Property = keyof Values;
 
-export type Properties = ReturnType<typeof createProperties>;
-
 export function createProperties(context: Context) {
   const { drawing, history, events, selection } = context;
 

@@ -3,7 +3,7 @@ import type { Item, Wire } from '#/native-package/engineTypes';
 import { valueSlots } from '../../slots.ts';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { pointsBox } from '../document/geometry.ts';
-import { isRecord, text } from '../document/maker.ts';
+import { isRecord, text } from '../document/members.ts';
 import { newStroke } from '../document/nodes.ts';
 import { siblingIndex } from '../document/order.ts';
 import { joinPoints, listPoints, roundPoints } from '../document/points.ts';

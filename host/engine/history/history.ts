@@ -121,15 +121,6 @@ export function createHistory() {
       if (joins) add(last!, change);
       return joins;
     },
-    /** Changes made inside leave no trace. */
-    paused<T>(work: () => T): T {
-      pauses++;
-      try {
-        return work();
-      } finally {
-        pauses--;
-      }
-    },
     beginEdit(item: Item) {
       edits.set(item, { changes: [] });
     },

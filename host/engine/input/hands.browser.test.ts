@@ -104,6 +104,15 @@ test('a lasso selects, and what is selected moves, grows from the opposite side 
   expect(info()).toMatchObject({ w: 150, y: 230 });
 });
 
+test('a selected item moves when it is taken in the middle, however small it is', async () => {
+  const { engine } = canvas;
+  const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 12, 12, '');
+  engine.setToolMode(2);
+  engine.selectionSelectItem(id);
+  await drag([150, 200], [170, 200], [250, 200]);
+  expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 250, y: 200, w: 12 });
+});
+
 test('the slice brush takes away what it passes over, in one step', async () => {
   const { engine, take } = canvas;
   await drag([40, 200], [120, 200], [300, 200]);

@@ -10,7 +10,7 @@ import { beginPan, beginPinch, createWheel } from './navigate.ts';
 import { beginNudge } from './nudge.ts';
 import { beginStroke } from './pen.ts';
 import { createSampler, distance, type Gesture, type Sample } from './pointer.ts';
-import { beginSelecting } from './select.ts';
+import { beginSelecting, selectionCursor } from './select.ts';
 import { beginSlice } from './slice.ts';
 
 export interface Tools {
@@ -174,7 +174,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   function hover(event: PointerEvent) {
     if (event.pointerType !== 'mouse') return;
     const { mode, singleFingerPan } = core.tools;
-    host.style.cursor = mode === DRAW && singleFingerPan ? 'grab' : CURSORS[mode];
+    if (mode === SELECT) {
+      sampler.measure();
+      host.style.cursor = selectionCursor(core, sampler.point(event.clientX, event.clientY));
+    } else host.style.cursor = mode === DRAW && singleFingerPan ? 'grab' : CURSORS[mode];
   }
 
   function move(event: PointerEvent) {

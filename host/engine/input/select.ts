@@ -117,13 +117,29 @@ function beginTransform(core: Core, first: Sample, follow: Follow, tap?: () => v
   };
 }
 
+/** The handle at a surface point: the one that turns, or the direction of one that resizes. */
+function handleAt(core: Core, at: Vec, frame: SelectionFrame): 'turn' | readonly [number, number] | null {
+  const { zoom, dpr } = core.view;
+  const reach = HANDLE_REACH * dpr;
+  if (distance(at, frameToSurface(core, frame, 0, -1, TURN_HANDLE)) < reach) return 'turn';
+  // Within a small frame the handles would leave no place to take hold of the items themselves.
+  const room = (Math.max(frame.width, frame.height) * zoom * dpr) / 4;
+  let least = isOnSelection(core, at) ? Math.min(reach, room) : reach;
+  let nearest: readonly [number, number] | null = null;
+  for (const handle of HANDLES) {
+    const away = distance(at, frameToSurface(core, frame, handle[0], handle[1]));
+    if (away < least) [nearest, least] = [handle, away];
+  }
+  return nearest;
+}
+
 function onHandle(core: Core, first: Sample): Gesture | null {
-  const frame = frameOf(core, core.selection);
-  if (!frame || core.tools.selectionOverlayHidden) return null;
-  const reach = HANDLE_REACH * core.view.dpr;
-  const { center } = frame;
-  if (distance(first, frameToSurface(core, frame, 0, -1, TURN_HANDLE)) < reach) {
-    const start = core.view.toCanvas(first.x, first.y);
+  const frame = core.tools.selectionOverlayHidden ? null : frameOf(core, core.selection);
+  const handle = frame && handleAt(core, first, frame);
+  if (!handle) return null;
+  const start = core.view.toCanvas(first.x, first.y);
+  if (handle === 'turn') {
+    const { center } = frame;
     const from = Math.atan2(start.y - center.y, start.x - center.x);
     return beginTransform(core, first, (to) => {
       const turn = Math.atan2(to.y - center.y, to.x - center.x) - from;
@@ -131,23 +147,29 @@ function onHandle(core: Core, first: Sample): Gesture | null {
       return { ...IDENTITY, cx: center.x, cy: center.y, rotation };
     });
   }
-  let nearest: readonly [number, number] | null = null;
-  let least = reach;
-  for (const handle of HANDLES) {
-    const away = distance(first, frameToSurface(core, frame, handle[0], handle[1]));
-    if (away < least) [nearest, least] = [handle, away];
-  }
-  if (!nearest) return null;
-  const [across, down] = nearest;
+  const [across, down] = handle;
   // The finger rarely lies right on the corner: it keeps its distance, and nothing jumps.
   const corner = frameToCanvas(frame, across, down);
-  const start = core.view.toCanvas(first.x, first.y);
   return beginTransform(core, first, ({ x, y }) =>
     resize(frame, across, down, { x: x + corner.x - start.x, y: y + corner.y - start.y }),
   );
 }
 
-function isOnSelection(core: Core, first: Sample): boolean {
+/** By eighths of a turn. */
+const RESIZE_CURSORS = ['ew-resize', 'nwse-resize', 'ns-resize', 'nesw-resize'];
+
+/** Tells a mouse what it would take hold of. */
+export function selectionCursor(core: Core, at: Vec): string {
+  const frame = core.tools.selectionOverlayHidden ? null : frameOf(core, core.selection);
+  if (!frame) return 'default';
+  const handle = handleAt(core, at, frame);
+  if (handle === 'turn') return 'grab';
+  if (!handle) return isOnSelection(core, at) ? 'move' : 'default';
+  const heading = Math.atan2(handle[1], handle[0]) + frame.rotation + core.view.rotation;
+  return RESIZE_CURSORS[((Math.round(heading / (Math.PI / 4)) % 4) + 4) % 4];
+}
+
+function isOnSelection(core: Core, at: Vec): boolean {
   const frame = frameOf(core, core.selection);
   if (!frame) return false;
   const corners = [
@@ -158,8 +180,8 @@ function isOnSelection(core: Core, first: Sample): boolean {
   ] as const;
   return isInside(
     corners.map(([across, down]) => frameToSurface(core, frame, across, down)),
-    first.x,
-    first.y,
+    at.x,
+    at.y,
   );
 }
 

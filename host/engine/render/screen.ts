@@ -162,8 +162,9 @@ export function createScreen(
   function work(busy: boolean): boolean {
     const frame = currentFrame();
     const until = performance.now() + (busy ? BUSY_SLICE : IDLE_SLICE);
-    const standsIn = still !== null && fits(frame);
-    if (overview.isMissing && !standsIn && !overview.work(until)) return false;
+    // The first sketch stands in until the view moves on.
+    const isSketched = still !== null && fits(frame) && still.frame.x === frame.x && still.frame.y === frame.y;
+    if (overview.isMissing && !isSketched && !fitsSharply(frame) && !overview.work(until)) return false;
     if (overview.isNew() && !fitsSharply(frame)) {
       everything = true;
       return false;
