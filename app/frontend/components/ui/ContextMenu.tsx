@@ -23,6 +23,7 @@ import { Portal } from './Portal';
 import { isPlainText } from './plainText';
 import { getPortalHostRect, type HostRect } from './portalHost';
 import { Text } from './Text';
+import { useBackButton } from './useBackButton';
 
 const MARGIN = 8;
 
@@ -199,6 +200,7 @@ export function ContextMenuContent({
 }: ContextMenuContentProps) {
   const root = useContext(RootContext);
   const { open, position, close } = root;
+  useBackButton(open, close);
   const at = position && { x: position.x + offsetX, y: position.y + offsetY };
   const panel = useMenuPanel({ open, at, sizeSlot: 'ui:ContextMenuContent:size' });
   if (!panel) return null;

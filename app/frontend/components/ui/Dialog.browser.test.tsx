@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { VynKeyboardProvider } from '#/native-package';
 import { StyleProvider } from '#/styling';
@@ -55,6 +55,24 @@ test('a press beside the card closes the dialog, unless it is told not to', asyn
   await rerender(tree({ open: true, onOpenChange }));
   await besideCard();
   expect(onOpenChange.mock.calls).toEqual([[false]]);
+});
+
+test('the back button closes the dialog on top, and only that', async () => {
+  const closeLower = vi.fn();
+  const closeUpper = vi.fn();
+  const upper = (open: boolean) => (
+    <Dialog open={open} onOpenChange={closeUpper}>
+      <DialogPortal>
+        <DialogOverlay />
+      </DialogPortal>
+    </Dialog>
+  );
+  const { rerender } = await render(tree({ open: true, onOpenChange: closeLower, children: upper(true) }));
+  await userEvent.keyboard('{Escape}');
+  expect([closeUpper.mock.calls, closeLower.mock.calls]).toEqual([[[false]], []]);
+  await rerender(tree({ open: true, onOpenChange: closeLower, children: upper(false) }));
+  await userEvent.keyboard('{Escape}');
+  expect(closeLower.mock.calls).toEqual([[false]]);
 });
 
 test('the card leaves at once, in a forced portal once it has faded', async () => {

@@ -34,6 +34,7 @@ import { type BoxGeometry, followKeyboard, LEAST_BOX_HEIGHT, liftFor, roomBelow 
 import { PressCatcher } from './floating/panel';
 import { Portal } from './Portal';
 import { Text } from './Text';
+import { useBackButton } from './useBackButton';
 
 const FADE_MS = 180;
 
@@ -116,6 +117,8 @@ export function DialogOverlay({ closeOnPress = true, style }: DialogOverlayProps
   const styled = useStyled();
   const { open, setOpen, modal } = useContext(DialogContext);
   const mounted = useMounted('ui:DialogOverlay:mounted', open);
+  const dismiss = () => closeOnPress && modal && setOpen(false);
+  useBackButton(open, dismiss);
   if (!mounted) return null;
   return (
     <VynAnimatedView
@@ -124,7 +127,7 @@ export function DialogOverlay({ closeOnPress = true, style }: DialogOverlayProps
       pointerEvents={open ? 'auto' : 'none'}
       style={styled([styles.scrim, style])}
     >
-      <PressCatcher onPress={() => closeOnPress && modal && setOpen(false)} />
+      <PressCatcher onPress={dismiss} />
     </VynAnimatedView>
   );
 }

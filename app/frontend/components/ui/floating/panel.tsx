@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, type PressableProps, ScrollView, type StyleProp, type ViewStyle } from 'react-native';
 import { VynAnimatedView } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
+import { useBackButton } from '../useBackButton';
 import { useFloatingAnimation } from './animation';
 import { type FloatingPlacement, useFloatingPosition } from './position';
 
@@ -77,6 +78,7 @@ export function PanelOverlay({
   onPress,
   ...props
 }: PanelOverlayProps & { open: boolean; close(): void }) {
+  useBackButton(open, close);
   if (!open && !forceMount) return null;
   return (
     <PressCatcher

@@ -3,6 +3,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useRef }
 import { type LayoutChangeEvent, View } from 'react-native';
 import { BLOCK_RADIUS, CHROME_INSET } from '#/components/ui/chromeMetrics';
 import { IconButton } from '#/components/ui/IconButton';
+import { useBackButton } from '#/components/ui/useBackButton';
 import { useVynBoolState, useVynState, useVynValue, VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
 import { SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
@@ -41,6 +42,7 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
   const { settled: window, insets } = usePlivex();
   const side = useDockSide();
   const panel = useRef<View>(null);
+  useBackButton(visible, onClose);
   const [isRetracted, setRetracted] = useVynBoolState('chrome:SideBar:retract:', false);
   /** Of the bar while the keyboard is away. */
   const [barHeight, setBarHeight] = useVynState('chrome:SideBar:h:', 0);
