@@ -1,8 +1,9 @@
 import plexLatin from '@fontsource-variable/ibm-plex-sans/files/ibm-plex-sans-latin-wght-normal.woff2?url';
-import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
+import { type Ref, useCallback, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { NativeEvent } from '#/native-package/views/nativeView';
 import type { NativeProps } from './element';
+import { useTypeAhead } from './useTypeAhead';
 
 interface Props extends Omit<NativeProps, 'ref'> {
   ref?: Ref<{ injectJavaScript(script: string): void }>;
@@ -10,11 +11,27 @@ interface Props extends Omit<NativeProps, 'ref'> {
   onWebMessage?: (event: NativeEvent<{ data: string }>) => void;
 }
 
-/** Stands before the page's own content policy, and runs the app's scripts under it as if the page had brought them. */
+/**
+ * Stands before the page's own content policy, and runs the app's scripts under it as if the page had brought them. What
+ * was typed ahead goes before what has been typed in the page since.
+ */
 const BRIDGE = `<script>
 window.ReactNativeWebView = { postMessage: function (text) { parent.postMessage(String(text), '*'); } };
+var typingBegan = null;
+addEventListener('focus', function () { typingBegan = null; });
+addEventListener('beforeinput', function () {
+  typingBegan = typingBegan || getSelection().getRangeAt(0).cloneRange();
+}, true);
+function takeTyped(text) {
+  var selection = getSelection();
+  var caret = typingBegan && selection.getRangeAt(0).cloneRange();
+  if (caret) selection.setBaseAndExtent(typingBegan.startContainer, typingBegan.startOffset, typingBegan.startContainer, typingBegan.startOffset);
+  document.execCommand('insertText', false, text);
+  if (caret) selection.setBaseAndExtent(caret.endContainer, caret.endOffset, caret.endContainer, caret.endOffset);
+}
 addEventListener('message', function (event) {
   if (event.source !== parent) return;
+  if (event.data.typed) return takeTyped(event.data.typed);
   var script = document.createElement('script');
   var own = document.querySelector('script[nonce]');
   if (own) script.nonce = own.nonce;
@@ -69,9 +86,9 @@ export function VynWebView({ ref, html, onWebMessage, ...view }: Props) {
     return () => window.removeEventListener('message', hear);
   }, []);
 
-  useImperativeHandle(ref, () => ({
-    injectJavaScript: (script) => frame.current?.contentWindow?.postMessage(script, '*'),
-  }));
+  const post = useCallback((message: unknown) => frame.current?.contentWindow?.postMessage(message, '*'), []);
+  useImperativeHandle(ref, () => ({ injectJavaScript: post }), [post]);
+  useTypeAhead(frame, post);
 
   return (
     <View {...view}>

@@ -18,7 +18,11 @@ export function startFollowing(engine: VynEngine | null, cancelText: () => void)
   setVynValue(DIALOG_ASSETS, 0);
   setVynValue(DIALOG_EXPORT, 0);
   cancelText();
-  engine?.selectionClear();
+  try {
+    engine?.selectionClear();
+  } catch {
+    // A selection that stays can't be touched: the chrome takes no touches meanwhile.
+  }
 }
 
 /** A room's panels close when it is left; one that is opened to join a room stays. */

@@ -2,6 +2,7 @@ import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import type { VynEngine } from '#/native-package';
 import { emitToggleColorWheel } from '#/state/canvasSignals';
 import { INSPECTOR_OPEN, LAYERS_OPEN } from '#/state/sidebarDock';
+import { toggleGuide } from './drawingActions';
 import { togglePanel } from './panels';
 
 /** What tapping the canvas with two, three or more fingers does, as the user has set it. */
@@ -19,7 +20,7 @@ export function runMultiFingerTap(count: number, engine: VynEngine | null) {
     case 'ToggleInspector':
       return togglePanel(engine, INSPECTOR_OPEN);
     case 'TogglePrecisionGuide':
-      return engine?.guideSetVisible?.(engine.guideIsVisible?.() === 1 ? 0 : 1);
+      return toggleGuide(engine);
     case 'ToggleColorWheel':
       return emitToggleColorWheel();
     case 'ToggleCanvasRotation':

@@ -73,6 +73,24 @@ test('cancelling takes a new text away, and leaves what was changed in an old on
   expect(sent).toEqual(['typing Never mind 50 0', 'removed']);
 });
 
+test('an old text whose words are all deleted goes, and comes back with them', async () => {
+  // What one turn of the script does is undone together.
+  const nextTurn = () => Promise.resolve();
+  const id = engine.addRichText('Hello', 0, 0, 48, 0, 0, 0, 1, '');
+  for (const isUndone of [true, false]) {
+    tool.tap({ hitId: id, x: 0, y: 0 });
+    await nextTurn();
+    tool.change('<br>');
+    await nextTurn();
+    if (isUndone) engine.updateText(id, 'Hello');
+    tool.cancel();
+    await nextTurn();
+    expect(texts()).toEqual(isUndone ? ['Hello'] : []);
+  }
+  engine.undoLayerOp!();
+  expect(texts()).toEqual(['Hello']);
+});
+
 test('a tap elsewhere finishes the new text where and as it stands', () => {
   tool.tap({ x: 0, y: 0 });
   tool.change('Old');

@@ -45,6 +45,8 @@ interface NewText {
 /** Turns what is typed into texts on the canvas and, in a room, into records for the others. */
 export class TextTool {
   private edit = NO_EDIT;
+  /** What the edited text was, once the user has deleted all of it. */
+  private emptied: string | null = null;
   private added: NewText | null = null;
   private lastPreview = '';
   private previewTimer: ReturnType<typeof setTimeout> | undefined;
@@ -56,11 +58,11 @@ export class TextTool {
     if (target > 0) {
       if (target === this.edit.target || target === this.added?.itemId) return;
       if (!this.isReadable(target)) return this.screen.onUnreadableText();
-      this.finishAdded();
+      this.finish();
       this.show({ target, at: null });
     } else if (Number.isFinite(x) && Number.isFinite(y)) {
       const turn = (this.edit.at?.turn ?? 0) + (this.added ? 1 : 0);
-      this.finishAdded();
+      this.finish();
       this.show({ target: null, at: { x: x!, y: y!, turn } });
     }
   }
@@ -97,7 +99,7 @@ export class TextTool {
 
   /** What is on the canvas stays, as when it is sent. */
   end() {
-    this.finishAdded();
+    this.finish();
     this.show(NO_EDIT);
   }
 
@@ -106,18 +108,21 @@ export class TextTool {
     this.screen.showEdit(edit);
   }
 
-  /** The canvas knows best: a text may have been undone since it was typed. */
-  private isReadable(itemId: number): boolean {
+  /** As the canvas has it. */
+  private readHtml(itemId: number): string | undefined {
     try {
       const { html } = JSON.parse(this.screen.getEngine()?.getItemWirePayload?.(itemId) || '{}');
-      if (typeof html === 'string') {
-        setRichTextSource(itemId, html);
-        return true;
-      }
+      return typeof html === 'string' ? html : undefined;
     } catch {
-      // What was typed in this run is known all the same.
+      return undefined;
     }
-    return getRichTextSource(itemId) !== '';
+  }
+
+  /** The canvas knows best: a text may have been undone since it was typed. */
+  private isReadable(itemId: number): boolean {
+    const html = this.readHtml(itemId);
+    if (html !== undefined) setRichTextSource(itemId, html);
+    return html !== undefined || getRichTextSource(itemId) !== '';
   }
 
   private write(engine: VynEngine, html: string, isTooEarly = false) {
@@ -127,9 +132,10 @@ export class TextTool {
     if (this.added && !engine.getItemInfo(this.added.itemId)) this.forgetAdded();
     const itemId = this.edit.target ?? this.added?.itemId;
     if (itemId) {
+      if (this.added) this.added.record.html = html;
+      else this.emptied = isEmptyHtml(html) ? (this.emptied ?? getRichTextSource(itemId)) : null;
       engine.updateText(itemId, html);
       setRichTextSource(itemId, html);
-      if (this.added) this.added.record.html = html;
     } else if (!isTooEarly) {
       this.add(engine, html);
     }
@@ -154,6 +160,20 @@ export class TextTool {
     if (!record || record.html === this.lastPreview) return;
     this.lastPreview = record.html;
     this.tell((hub) => hub.textTyping(record.id, { ...record }));
+  }
+
+  /** A text without words would stay on the canvas where nobody sees it. */
+  private finish() {
+    this.finishAdded();
+    const engine = this.screen.getEngine();
+    const { target } = this.edit;
+    // An undo may have brought the words back.
+    if (engine && target !== null && this.emptied !== null && isEmptyHtml(this.readHtml(target) ?? '?')) {
+      // With its words, so that undoing the removal shows them.
+      engine.updateText(target, this.emptied);
+      engine.removeItem(target);
+    }
+    this.emptied = null;
   }
 
   private finishAdded() {

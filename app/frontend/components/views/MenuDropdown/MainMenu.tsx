@@ -72,6 +72,9 @@ export function MainMenu({
   const { settled, insets } = usePlivex();
   const isInRoom = useCollabStore((room) => room.isInRoom);
   const isHost = useCollabStore(isRoomHost);
+  // Held here: the rows go with the closed menu.
+  const [language, setLanguage] = useVynStringState('chrome:MenuDropdown:language', 'en');
+  const [isListOpen, setListOpen] = useVynBoolState('chrome:MenuDropdown:langOpen', false);
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
@@ -112,7 +115,15 @@ export function MainMenu({
         </ControlRow>
         <DropdownMenuSeparator />
         <ThemeRow />
-        <LanguageRows onLanguage={onLanguage} />
+        <LanguageRows
+          language={language}
+          isOpen={isListOpen}
+          onToggle={() => setListOpen((shown) => !shown)}
+          onLanguage={(code) => {
+            setLanguage(code);
+            onLanguage(code);
+          }}
+        />
       </DropdownMenuContent>
     </DropdownMenu>
   );
@@ -140,30 +151,26 @@ function ThemeRow() {
   );
 }
 
-function LanguageRows({ onLanguage }: Pick<MainMenuProps, 'onLanguage'>) {
-  const [language, setLanguage] = useVynStringState('chrome:MenuDropdown:language', 'en');
-  const [isOpen, setOpen] = useVynBoolState('chrome:MenuDropdown:langOpen', false);
+interface LanguageRowsProps extends Pick<MainMenuProps, 'onLanguage'> {
+  language: string;
+  isOpen: boolean;
+  onToggle(): void;
+}
+
+function LanguageRows({ language, isOpen, onToggle, onLanguage }: LanguageRowsProps) {
   return (
     <>
       <MenuRow
         icon={languageIcon}
         label={LANGUAGES.find(({ code }) => code === language)?.label ?? 'Language'}
         keepsOpen
-        onSelect={() => setOpen((shown) => !shown)}
+        onSelect={onToggle}
       >
         <Icon as={chevronIcon} size={14} style={isOpen && styles.turned} />
       </MenuRow>
       {isOpen &&
         LANGUAGES.map(({ code, label }) => (
-          <MenuRow
-            key={code}
-            label={label}
-            keepsOpen
-            onSelect={() => {
-              setLanguage(code);
-              onLanguage(code);
-            }}
-          >
+          <MenuRow key={code} label={label} keepsOpen onSelect={() => onLanguage(code)}>
             {code === language && <Icon as={checkIcon} size={14} />}
           </MenuRow>
         ))}

@@ -92,6 +92,19 @@ test('a name starts a drawing where none is open, and reaches the room from its 
   expect(hub.updateDrawingName.mock.calls).toEqual([['Untitled', activeDrawing()!.id]]);
 });
 
+test('a chosen language is still chosen when the menu opens again', async () => {
+  const onAction = vi.fn();
+  await show({ onAction });
+  await button('Menu').click();
+  await button('English').click();
+  await button('Français').click();
+  expect(onAction.mock.calls).toEqual([['language', 'fr']]);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Rename')).not.toBeInTheDocument();
+  await button('Menu').click();
+  await expect.element(button('Français').first()).toBeVisible();
+});
+
 test('who follows another changes nothing, and a guest of a room does not reset it', async () => {
   const props = { onOpenSettings: () => {}, onToggleLayers: () => {} };
   const { unmount } = await show({ ...props, followLock: true });

@@ -57,6 +57,14 @@ test('news of a text that has been replaced meanwhile are dropped', async () => 
   expect(onChange).toHaveBeenCalledOnce();
 });
 
+test('what is typed while the page is about to take the focus is in the text', async () => {
+  await open({ initialHtml: 'Well' });
+  await pageRuns();
+  await userEvent.keyboard(', hallo{Backspace}{Backspace}{Backspace}{Backspace}ello');
+  editor.focus();
+  await expect.poll(() => onChange.mock.lastCall).toEqual(['Well, hello', true]);
+});
+
 test('formats, and tells what holds at the caret', async () => {
   await open();
   await type('a');
