@@ -142,5 +142,19 @@ async function storeDrawing(count: number) {
   await openDurable('engine');
 }
 
-Object.assign(window, { startBare, startEngine, openDrawing, untilSharp, storeDrawing });
+/** The milliseconds that saving takes after one more stroke; the smallest of a few. */
+async function saveCost(): Promise<number> {
+  const [item] = JSON.parse(scribbles(1));
+  const costs: number[] = [];
+  for (let i = 0; i < 9; i++) {
+    engine.applyCollabStroke?.(item.brushId, JSON.stringify(item.brushState), JSON.stringify(item.points));
+    await nextFrame();
+    const before = performance.now();
+    engine.saveDocumentToKv?.(KEY);
+    costs.push(performance.now() - before);
+  }
+  return Math.min(...costs);
+}
+
+Object.assign(window, { startBare, startEngine, openDrawing, untilSharp, storeDrawing, saveCost });
 document.title = 'Ready';

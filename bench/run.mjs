@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright';
 import { createServer, loadConfigFromFile } from 'vite';
 import { findChromium } from '../tools/chromium.mjs';
+import { measureApp } from './app.mjs';
 
 const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
 const SIZE = { width: 1100, height: 760 };
@@ -32,11 +33,14 @@ async function load(page) {
   await page.waitForFunction(() => document.title === 'Ready');
 }
 
-async function openPage() {
-  const browser = await chromium.launch({
+const launch = () =>
+  chromium.launch({
     executablePath: findChromium(),
     args: ['--disable-background-networking', '--disable-quic'],
   });
+
+async function openPage() {
+  const browser = await launch();
   const page = await browser.newPage({ viewport: SIZE });
   await load(page);
   const session = await page.context().newCDPSession(page);
@@ -127,12 +131,14 @@ for (const count of COUNTS) {
   const opened = await openCost(page);
   const draw = await drawCost(page);
   const pan = await panCost(page);
+  const save = await page.page.evaluate(() => window.saveCost());
   const used = await memory(page);
   await page.browser.close();
   rows.push([
     count.toLocaleString('en'),
     times(draw, bareDraw),
     times(pan, barePan),
+    `${save.toFixed(2)} ms`,
     ...opened,
     used && emptyMemory ? `${Math.round(used - emptyMemory)} MB` : '–',
   ]);
@@ -143,6 +149,7 @@ const heads = [
   'strokes',
   'pointer move while drawing',
   'frame while panning',
+  'saving one more stroke',
   'first picture (work)',
   'all sharp (work)',
   'memory',
@@ -150,5 +157,12 @@ const heads = [
 const line = (cells) => `| ${cells.join(' | ')} |`;
 console.log(line(heads));
 console.log(line(heads.map(() => '---')));
-console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '']));
+console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '', '']));
 for (const row of rows) console.log(line(row));
+
+const browser = await launch();
+const { start, longest } = await measureApp(browser, SIZE);
+await browser.close();
+const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
+console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
+console.log(`Longest work on the main thread while drawing: ${task}.`);

@@ -16,6 +16,7 @@ import { createSlotModule } from './modules/slots';
 import { createSplashModule } from './modules/splash';
 import { followStylusButtons } from './modules/stylus';
 import { createSystemModule } from './modules/system';
+import { withUndoKeys } from './modules/undoKeys';
 import { createVideoMotionModule } from './modules/videoMotion';
 import { loadShippedFiles } from './shippedFiles';
 import { valueSlots } from './slots';
@@ -36,7 +37,7 @@ export async function startPhone() {
     loadShippedFiles(),
   ]);
   offerModule('VynSlots', createSlotModule(), { sync: true });
-  offerModule('VynEngine', { create: createEngine }, { sync: true });
+  offerModule('VynEngine', { create: withUndoKeys(createEngine) }, { sync: true });
   offerModule('VynFs', createFsModule(files.saved));
   offerModule('VynSystemModule', createSystemModule(secure, shortcuts));
   offerModule('VynNotification', createNotificationModule());

@@ -230,7 +230,10 @@ export interface Display {
   resize(width: number, height: number): void;
   /** Draws soon; `settled` runs once the canvas shows the present content sharply. */
   refresh(settled?: () => void): void;
+  /** The canvas as it is now, into a file. */
   capture(path: string, scale: number): boolean;
+  /** The same, but the file follows within moments: for a picture that nobody reads yet. */
+  captureSoon(path: string, scale: number): boolean;
   thumbnail(layer: Layer, width: number, height: number): void;
   export(options: ExportOptions): Promise<Uint8Array>;
   cancelExport(): void;

@@ -2,7 +2,7 @@
 import { receiveContent } from '../files';
 import { openLink } from '../links';
 
-const isTextField = (target: EventTarget | null) =>
+export const isTextField = (target: EventTarget | null) =>
   target instanceof HTMLElement && target.closest('input, textarea, [contenteditable="true"]') !== null;
 
 let dropped = 0;

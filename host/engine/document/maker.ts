@@ -1,11 +1,12 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
+
+import { reduceHtml } from '#/lib/richText/reduceHtml';
 import type { BrushState, Cu, Paragraph } from '#/native-package/engineTypes';
 import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
 import { fraction, isRecord, type Members, number, text } from './members.ts';
 import { newLeaf, newStroke } from './nodes.ts';
 import { PackedPoints } from './packed.ts';
 import { readPoints } from './points.ts';
-import { reduceRichText } from './richText.ts';
 
 /** Where a text stands and how it looks; its size follows. */
 export type TextFields = Pick<TextNode, 'html' | 'x' | 'y' | 'rotation' | 'fontSize' | 'color' | 'fontFamily'>;
@@ -40,12 +41,12 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     newStroke({ ...look(brushId, given), points });
 
   function writing(fields: TextFields): TextNode {
-    const html = reduceRichText(fields.html);
+    const html = reduceHtml(fields.html);
     return newLeaf<TextNode>({ kind: 'text', ...fields, html, ...measurer.measure({ ...fields, html }) });
   }
 
   function richText(paragraph: Paragraph, html: string | undefined, x: Cu, y: Cu, rotation: number): RichTextNode {
-    const content = { paragraph, html: html === undefined ? undefined : reduceRichText(html) };
+    const content = { paragraph, html: html === undefined ? undefined : reduceHtml(html) };
     return newLeaf<RichTextNode>({ kind: 'richtext', ...content, x, y, rotation, ...measurer.measure(content) });
   }
 

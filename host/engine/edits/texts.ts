@@ -1,8 +1,9 @@
 /** Texts: added, typed on, and sent by peers. */
+
+import { reduceHtml } from '#/lib/richText/reduceHtml';
 import type { Item, Paragraph, Wire } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import type { TextFields } from '../document/maker.ts';
-import { reduceRichText } from '../document/richText.ts';
 import { type Change, valueChange } from '../history/history.ts';
 import type { RichTextNode, TextNode } from '../model.ts';
 import { addOnTop, removeNodes } from './presence.ts';
@@ -50,7 +51,7 @@ export function createTexts(context: Context) {
 
     update(id: Item, given: string) {
       const node = textOf(id);
-      const html = reduceRichText(given);
+      const html = reduceHtml(given);
       if (!node || !mayChange(context, node)) return;
       const before = node.html;
       rewrite(node, { html });
@@ -66,7 +67,7 @@ export function createTexts(context: Context) {
       const known = wire ? drawing.byWire(wire) : undefined;
       if (known?.kind === 'text') {
         const { rotation: _, ...look } = fields;
-        rewrite(known, { ...look, html: reduceRichText(fields.html) });
+        rewrite(known, { ...look, html: reduceHtml(fields.html) });
         return known.id;
       }
       const node = maker.text(fields);

@@ -1,4 +1,5 @@
 /** Pictures of the drawing for files, thumbnails and layer rows. Exports run one after another. */
+import { fromBase64 } from '../../base64.ts';
 import { isOwnFile, writeFile } from '../../files.ts';
 import { join, NO_BOX } from '../document/geometry.ts';
 import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
@@ -44,13 +45,22 @@ async function encode(canvas: HTMLCanvasElement, type: string, quality: number):
   return new Uint8Array(await blob.arrayBuffer());
 }
 
-function bytesOfDataUrl(url: string): Uint8Array {
-  return Uint8Array.from(atob(url.slice(url.indexOf(',') + 1)), (character) => character.charCodeAt(0));
-}
-
 export function createExporter(core: Core, { inker, paintLeaf, backdrop, pictures, screen }: Tools) {
   let last: Promise<unknown> = Promise.resolve();
   let running: { isThumbnail: boolean; cancelled: boolean } | null = null;
+
+  /** What the view shows, without the overlays of tools; nothing when that has no size. */
+  function canvasPicture(scale: number): HTMLCanvasElement | null {
+    const width = Math.round(core.view.width * scale);
+    const height = Math.round(core.view.height * scale);
+    if (!(width >= 1 && height >= 1)) return null;
+    screen.finish(PATIENCE);
+    const picture = createPicture(width, height, { alpha: false });
+    picture.imageSmoothingQuality = 'high';
+    picture.drawImage(screen.canvas, 0, 0, width, height);
+    paintArtboard(picture, core, viewFrame(core.view, scale), core.view.dpr * scale);
+    return picture.canvas;
+  }
 
   function frameFor({ region, width, height }: ExportOptions): Frame {
     if (region === 'viewport') {
@@ -152,17 +162,18 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
       if (running && !running.isThumbnail) running.cancelled = true;
     },
     capture(path: string, scale: number): boolean {
-      const width = Math.round(core.view.width * scale);
-      const height = Math.round(core.view.height * scale);
-      if (!(width >= 1 && height >= 1) || !isOwnFile(path)) return false;
-      screen.finish(PATIENCE);
-      const picture = createPicture(width, height, { alpha: false });
-      picture.imageSmoothingQuality = 'high';
-      picture.drawImage(screen.canvas, 0, 0, width, height);
-      paintArtboard(picture, core, viewFrame(core.view, scale), core.view.dpr * scale);
-      const url = picture.canvas.toDataURL('image/png');
+      const canvas = isOwnFile(path) && canvasPicture(scale);
+      if (!canvas) return false;
+      const url = canvas.toDataURL('image/png');
       if (!url.startsWith('data:image/png')) return false;
-      writeFile(path, bytesOfDataUrl(url));
+      writeFile(path, fromBase64(url.slice(url.indexOf(',') + 1)));
+      return true;
+    },
+    /** The canvas as it is now; the file follows within moments, so that nobody who draws waits for its making. */
+    captureSoon(path: string, scale: number): boolean {
+      const canvas = isOwnFile(path) && canvasPicture(scale);
+      if (!canvas) return false;
+      canvas.toBlob(async (blob) => blob && writeFile(path, new Uint8Array(await blob.arrayBuffer())), 'image/png');
       return true;
     },
     /** The layer's own content, as large as fits. */
@@ -183,5 +194,5 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
       }
       setLayerPicture(String(id), picture.canvas.toDataURL('image/png'));
     },
-  } satisfies Pick<Display, 'capture' | 'thumbnail' | 'export'> & { cancel(): void };
+  } satisfies Pick<Display, 'capture' | 'captureSoon' | 'thumbnail' | 'export'> & { cancel(): void };
 }

@@ -7,7 +7,6 @@ import { isOn } from './convert.ts';
 
 export function documentCalls(rooms: Rooms) {
   const { documents, exports, screen } = rooms;
-  const capture = (path: string, scale: number) => screen.display?.capture(path, scale) ?? false;
   return {
     kvGet: keyValue.get,
     kvSet: keyValue.set,
@@ -41,7 +40,8 @@ export function documentCalls(rooms: Rooms) {
     exportMime: () => exports.last.mime,
     exportExt: () => exports.last.ext,
     cancelExport: () => screen.display?.cancelExport(),
-    captureCanvasPng: capture,
-    captureVeilPng: capture,
+    captureCanvasPng: (path, scale) => screen.display?.capture(path, scale) ?? false,
+    // Read at the next start.
+    captureVeilPng: (path, scale) => screen.display?.captureSoon(path, scale) ?? false,
   } satisfies Partial<VynEngine>;
 }

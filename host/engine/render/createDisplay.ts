@@ -164,6 +164,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
       invalidate();
     },
     capture: exporter.capture,
+    captureSoon: exporter.captureSoon,
     thumbnail: exporter.thumbnail,
     export: exporter.export,
     cancelExport: exporter.cancel,

@@ -1,3 +1,4 @@
+import { useVynValueState } from '#/native-package';
 import { useCollabStore } from '#/state/collabStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, SEG_H } from '../chromeMetrics';
@@ -5,17 +6,21 @@ import { Toaster as BaseToaster, type ToasterProps } from '../toast/Toaster';
 
 export { toast } from '../toast/toast';
 
+/** How much room below the top chrome something else needs, dp; toasts stand beneath it. */
+export const TOAST_FREE = 'ui:toastFree';
+
 /** The app's toasts: below the chrome at the top, and in its look. */
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const styled = useStyled();
   const narrow = usePlivex().breakpoint.down('xl');
   const isInRoom = useCollabStore((state) => state.isInRoom);
   const oneRow = SEG_H + CHROME_GAP;
+  const free = useVynValueState(TOAST_FREE);
   return (
     <BaseToaster
       position="top-center"
       offset={{
-        top: CHROME_INSET + SEG_H + 12 + (narrow && isInRoom ? oneRow : 0),
+        top: CHROME_INSET + SEG_H + 12 + Math.max(narrow && isInRoom ? oneRow : 0, free),
         right: CHROME_INSET + (narrow ? oneRow : 0),
         bottom: CHROME_INSET,
         left: CHROME_INSET,

@@ -1,12 +1,15 @@
+import { __iconData as sliceIcon } from 'lucide-react-native/icons/slice';
 import { useEffect } from 'react';
 import { Pressable, View } from 'react-native';
 import { Path, Svg } from 'react-native-svg';
 import { ArcText } from '#/components/ui/ArcText';
+import { Icon } from '#/components/ui/Icon';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { VynBrushPreview } from '#/native-package';
 import { requestBrushPreview } from '#/state/brushPreviews';
 import { StyleSheet, useStyled } from '#/styling';
 import { BRUSH_CARD_DIMS, type CardGeometry, FLAT_FRAC, flatBottomCircle, nameArc } from './cardGeometry';
+import { isSliceBrush } from './dockRules';
 
 interface BrushCardProps {
   brush: BrushRow;
@@ -44,7 +47,14 @@ export function BrushCard({ brush, displayName, active, onPick, geo }: BrushCard
     >
       <View style={[styles.window, window]}>
         <View style={styled([styles.circle, active && styles.activeCircle, { width: 2 * R, height: 2 * R }])}>
-          <VynBrushPreview brushId={brush.id} style={StyleSheet.absoluteFill} />
+          {isSliceBrush(brush) ? (
+            // It leaves no ink that a picture could show.
+            <View style={[styles.glyph, { height: window.height }]}>
+              <Icon as={sliceIcon} size={26} color={({ colors }) => colors['muted-foreground']} />
+            </View>
+          ) : (
+            <VynBrushPreview brushId={brush.id} style={StyleSheet.absoluteFill} />
+          )}
         </View>
       </View>
       <Svg width={S} height={cardH} pointerEvents="none" style={styles.drawing}>
@@ -83,5 +93,6 @@ const styles = StyleSheet.create({
   window: { position: 'absolute', overflow: 'hidden' },
   circle: ({ colors }) => ({ borderRadius: 9999, overflow: 'hidden', backgroundColor: colors.muted }),
   activeCircle: ({ colors }) => ({ backgroundColor: colors['active-bg'] }),
+  glyph: { alignItems: 'center', justifyContent: 'center' },
   drawing: { position: 'absolute', overflow: 'visible' },
 });

@@ -2,9 +2,12 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { TOAST_FREE } from '#/components/ui/app/Toast';
 import type { BrushRow } from '#/lib/brushCatalog';
-import { EngineProvider, setVynValue, useEngine, type VynEngine } from '#/native-package';
+import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
+import { EngineProvider, getVynValue, setVynValue, useEngine, type VynEngine } from '#/native-package';
 import { ANY_PANEL } from '#/state/sidebarDock';
+import { PUCK_CORNER } from '#/state/uiSlots';
 import { reportMeasuredWindowSize, StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { BrushController, type BrushControllerProps } from './BrushController';
@@ -110,9 +113,28 @@ test('the dock leaves the window when closed and stands beside an open panel', a
   await expect.element(header).not.toBeVisible();
 });
 
+test('in a narrow window the dock keeps to the half without the puck', async () => {
+  setProps({ bottom: 180 });
+  await page.viewport(393, 852);
+  reportMeasuredWindowSize(393, 852);
+  const edges = () => {
+    const { top, bottom } = dock.element().getBoundingClientRect();
+    return [Math.round(top), Math.round(bottom)];
+  };
+  setVynValue(PUCK_CORNER, PUCK_CORNER_CODE.br);
+  await vi.waitFor(() => expect(edges()[0]).toBe(60));
+  setVynValue(PUCK_CORNER, PUCK_CORNER_CODE.tl);
+  await vi.waitFor(() => expect(edges()[1]).toBe(852 - 180));
+});
+
 test('on a phone that lies on its side the dock stays whole, below the top bar', async () => {
   setProps({ bottom: 336 });
   await page.viewport(844, 390);
   reportMeasuredWindowSize(844, 390);
   await vi.waitFor(() => expect(dock.element().getBoundingClientRect().top).toBeCloseTo(60, 0));
+  // Toasts stand beneath it, and come back up when it has gone.
+  const { height } = dock.element().getBoundingClientRect();
+  await vi.waitFor(() => expect(getVynValue(TOAST_FREE)).toBeGreaterThan(height));
+  setProps({ open: false });
+  await vi.waitFor(() => expect(getVynValue(TOAST_FREE)).toBe(0));
 });

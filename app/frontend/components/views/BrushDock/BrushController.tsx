@@ -1,12 +1,15 @@
 import { __iconData as closeIcon } from 'lucide-react-native/icons/x';
 import { memo, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { type LayoutChangeEvent, ScrollView, View } from 'react-native';
+import { TOAST_FREE } from '#/components/ui/app/Toast';
 import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components/ui/chromeMetrics';
 import { IconButton } from '#/components/ui/IconButton';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import type { BrushRow } from '#/lib/brushCatalog';
+import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
 import {
+  setVynValue,
   useVynBoolState,
   useVynJsonState,
   useVynState,
@@ -16,6 +19,7 @@ import {
   VynBind,
 } from '#/native-package';
 import { ANY_PANEL, SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
+import { PUCK_CORNER } from '#/state/uiSlots';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BrushCard } from './BrushCard';
 import { FlexibilitySlider, SliceOptions, WidthSlider } from './BrushControls';
@@ -32,7 +36,7 @@ export interface BrushControllerProps {
   onPick(brushId: string): void;
   /** The dock has given the engine another width or smoothness. */
   onConfigChange(changed: { width?: number; smoothness?: number }): void;
-  /** On wide windows: from the bottom edge, dp. */
+  /** From the bottom edge, dp, where the dock doesn't hang from the top. */
   bottom?: number;
 }
 
@@ -49,9 +53,16 @@ export const BrushController = memo((props: BrushControllerProps) => {
   const [height, setHeight] = useVynState('chrome:BrushController:height', 0);
   // A phone on its side has less room over the puck than the dock needs.
   const highest = settled.height - insets.top - FROM_EDGE - height;
-  const place = breakpoint.down('xl')
-    ? { top: insets.top + FROM_EDGE }
-    : { bottom: Math.min(bottom ?? chromeBottomInset(insets) + FROM_EDGE, highest) };
+  const fromBottom = Math.min(bottom ?? chromeBottomInset(insets) + FROM_EDGE, highest);
+  // A narrow window has room only on the other side of the puck.
+  const isPuckBelow = useVynValueState(PUCK_CORNER) >= PUCK_CORNER_CODE.bl;
+  const isAtTop = (breakpoint.down('xl') && isPuckBelow) || fromBottom === highest;
+  const place = isAtTop ? { top: insets.top + FROM_EDGE } : { bottom: fromBottom };
+  const toastFree = open && isAtTop ? height + CHROME_GAP : 0;
+  useEffect(() => {
+    setVynValue(TOAST_FREE, toastFree);
+    return () => setVynValue(TOAST_FREE, 0);
+  }, [toastFree]);
 
   const isPanelOpen = useVynValueState(ANY_PANEL) >= 0.5;
   const panelSide = useDockSide();

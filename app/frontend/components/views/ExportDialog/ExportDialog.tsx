@@ -31,6 +31,7 @@ import {
   type RegionId,
   readCanvasParts,
 } from './exportOptions';
+import { slotRecord } from './slotRecord';
 import { useImageExport } from './useImageExport';
 
 interface ExportDialogProps {
@@ -95,27 +96,17 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
 }
 
 /** What the user has chosen last, also where the canvas can't fulfil it now. */
-function useExportChoices(): [ExportChoices, (change: Partial<ExportChoices>) => void] {
-  const [format, setFormat] = useVynJsonState<FormatId>('views:ExportDialog:format', 'png');
-  const [region, setRegion] = useVynJsonState<RegionId>('views:ExportDialog:region', 'entire');
-  const [scale, setScale] = useVynState('views:ExportDialog:scale', 1);
-  const [includeBg, setIncludeBg] = useVynBoolState('views:ExportDialog:includeBg', true);
-  const [includeGrid, setIncludeGrid] = useVynBoolState('views:ExportDialog:includeGrid', false);
-  const [includeArtboard, setIncludeArtboard] = useVynBoolState('views:ExportDialog:includeArtboard', false);
-  const [transparent, setTransparent] = useVynBoolState('views:ExportDialog:transparent', true);
-  const [quality, setQuality] = useVynState('views:ExportDialog:quality', 90);
-  const choose = (change: Partial<ExportChoices>) => {
-    if (change.format !== undefined) setFormat(change.format);
-    if (change.region !== undefined) setRegion(change.region);
-    if (change.scale !== undefined) setScale(change.scale);
-    if (change.includeBg !== undefined) setIncludeBg(change.includeBg);
-    if (change.includeGrid !== undefined) setIncludeGrid(change.includeGrid);
-    if (change.includeArtboard !== undefined) setIncludeArtboard(change.includeArtboard);
-    if (change.transparent !== undefined) setTransparent(change.transparent);
-    if (change.quality !== undefined) setQuality(change.quality);
-  };
-  return [{ format, region, scale, includeBg, includeGrid, includeArtboard, transparent, quality }, choose];
-}
+const useExportChoices = () =>
+  slotRecord<ExportChoices>({
+    format: useVynJsonState<FormatId>('views:ExportDialog:format', 'png'),
+    region: useVynJsonState<RegionId>('views:ExportDialog:region', 'entire'),
+    scale: useVynState('views:ExportDialog:scale', 1),
+    includeBg: useVynBoolState('views:ExportDialog:includeBg', true),
+    includeGrid: useVynBoolState('views:ExportDialog:includeGrid', false),
+    includeArtboard: useVynBoolState('views:ExportDialog:includeArtboard', false),
+    transparent: useVynBoolState('views:ExportDialog:transparent', true),
+    quality: useVynState('views:ExportDialog:quality', 90),
+  });
 
 function describeChoices({ region, format, scale }: ExportChoices): string {
   const last = isRaster(format) ? `${scale}×` : 'vector';

@@ -12,6 +12,7 @@ import {
 } from '#/native-package';
 import { createExportJobs, type ExportState, NO_PREVIEW } from './exportJobs';
 import { type ExportChoices, exportKey, requestFor } from './exportOptions';
+import { slotRecord } from './slotRecord';
 
 /** Choosing several options in a row gives one preview. */
 const PREVIEW_PAUSE_MS = 250;
@@ -62,44 +63,19 @@ export function useImageExport(open: boolean, choices: ExportChoices) {
 }
 
 function useExportState(): [ExportState, (change: Partial<ExportState>) => void] {
-  const [previewUri, setPreviewUri] = useVynJsonState<string | null>('views:ExportDialog:previewUri', null);
-  const [previewW, setPreviewW] = useVynState('views:ExportDialog:previewW', 0);
-  const [previewH, setPreviewH] = useVynState('views:ExportDialog:previewH', 0);
-  const [previewBytes, setPreviewBytes] = useVynState('views:ExportDialog:previewBytes', 0);
-  const [previewMime, setPreviewMime] = useVynStringState('views:ExportDialog:previewMime', 'image/png');
-  const [previewFull, setPreviewFull] = useVynBoolState('views:ExportDialog:previewFull', false);
-  const [previewError, setPreviewError] = useVynJsonState<string | null>('views:ExportDialog:previewError', null);
-  const [generating, setGenerating] = useVynBoolState('views:ExportDialog:generating', false);
-  const [saving, setSaving] = useVynBoolState('views:ExportDialog:saving', false);
-  const [exportError, setExportError] = useVynJsonState<string | null>('views:ExportDialog:exportError', null);
-  const [report] = useState(() => (change: Partial<ExportState>) => {
-    const setters = {
-      previewUri: setPreviewUri,
-      previewW: setPreviewW,
-      previewH: setPreviewH,
-      previewBytes: setPreviewBytes,
-      previewMime: setPreviewMime,
-      previewFull: setPreviewFull,
-      previewError: setPreviewError,
-      generating: setGenerating,
-      saving: setSaving,
-      exportError: setExportError,
-    };
-    for (const [name, value] of Object.entries(change)) {
-      (setters[name as keyof ExportState] as (next: unknown) => void)(value);
-    }
+  const [state, change] = slotRecord<ExportState>({
+    previewUri: useVynJsonState<string | null>('views:ExportDialog:previewUri', null),
+    previewW: useVynState('views:ExportDialog:previewW', 0),
+    previewH: useVynState('views:ExportDialog:previewH', 0),
+    previewBytes: useVynState('views:ExportDialog:previewBytes', 0),
+    previewMime: useVynStringState('views:ExportDialog:previewMime', 'image/png'),
+    previewFull: useVynBoolState('views:ExportDialog:previewFull', false),
+    previewError: useVynJsonState<string | null>('views:ExportDialog:previewError', null),
+    generating: useVynBoolState('views:ExportDialog:generating', false),
+    saving: useVynBoolState('views:ExportDialog:saving', false),
+    exportError: useVynJsonState<string | null>('views:ExportDialog:exportError', null),
   });
-  const state = {
-    previewUri,
-    previewW,
-    previewH,
-    previewBytes,
-    previewMime,
-    previewFull,
-    previewError,
-    generating,
-    saving,
-    exportError,
-  };
+  // The slots stay the same ones.
+  const [report] = useState(() => change);
   return [state, report];
 }

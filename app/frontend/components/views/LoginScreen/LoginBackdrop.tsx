@@ -12,7 +12,7 @@ import { buildGuide } from './measuringGuide';
 import { useMotionState } from './motion';
 
 interface LoginBackdropProps {
-  /** The screen stands in one column: a larger, fainter portrait behind the text. */
+  /** The screen stands in one column, with a larger, fainter portrait. */
   phone?: boolean;
   hidePortrait?: boolean;
 }
@@ -85,22 +85,26 @@ const Drifting = memo(({ shape, moves }: { shape: DriftingShape; moves: boolean 
   );
 });
 
-function Portrait({ phone, hidden }: { phone: boolean; hidden: boolean }) {
-  const { width, height, colors } = usePlivex();
+/** In the page's lower right corner, which it overhangs a little. */
+export function portraitPlace({ width, height }: { width: number; height: number }, phone: boolean) {
   const w = Math.round(width * (phone ? 0.62 : 0.44));
+  return {
+    right: -Math.round(width * 0.03),
+    bottom: -Math.round(height * 0.01),
+    width: w,
+    height: Math.round((w * 896) / 1600),
+  };
+}
+
+function Portrait({ phone, hidden }: { phone: boolean; hidden: boolean }) {
+  const window = usePlivex();
   return (
     <Image
+      testID="login-portrait"
       source={portrait}
       resizeMode="contain"
-      tintColor={colors.text}
-      style={{
-        position: 'absolute',
-        right: -Math.round(width * 0.03),
-        bottom: -Math.round(height * 0.01),
-        width: w,
-        height: Math.round((w * 896) / 1600),
-        opacity: hidden ? 0 : phone ? 0.4 : 0.92,
-      }}
+      tintColor={window.colors.text}
+      style={{ position: 'absolute', ...portraitPlace(window, phone), opacity: hidden ? 0 : phone ? 0.4 : 0.92 }}
     />
   );
 }

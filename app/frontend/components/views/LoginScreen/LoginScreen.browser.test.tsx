@@ -114,6 +114,17 @@ test.each([
   await expect.element(page.getByText('Every idea starts')).toHaveStyle({ fontSize: headline });
 });
 
+test.each([
+  [360, 640, 0],
+  [393, 852, 0],
+  [412, 915, 0.4],
+  [800, 1280, 0.4],
+])('in a window of %i × %i the portrait shows only where no text is', async (width, height, opacity) => {
+  await page.viewport(width, height);
+  await start();
+  await expect.element(page.getByTestId('login-portrait')).toHaveStyle({ opacity: String(opacity) });
+});
+
 test('a refused sign-in says why and can be tried again; while it runs nothing else can start', async () => {
   let refuse = (_: Error) => {};
   phone().answer('auth', 'authorize', new Promise((_, reject) => (refuse = reject)));

@@ -128,6 +128,14 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   await vi.waitFor(() => expect(around.picker.color).toBe('#ff0000'));
 });
 
+test('the eraser erases from its first tap on', async () => {
+  const { at, engine, brushes } = await renderPuck({ initialCorner: 'br' });
+  await mouse.drag(at(83, 190), at(83, 215), at(83, 240), at(83, 262));
+  await click(at(83, 207));
+  await vi.waitFor(() => expect(around.dock).toMatchObject({ open: true, familyName: 'Eraser' }));
+  expect(brushes.find(({ name }) => name === engine().getActiveBrushName())).toMatchObject({ isEraser: true });
+});
+
 test('a colour is kept some time after the picker has closed', async () => {
   const { at } = await renderPuck({ initialCorner: 'bl' });
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;

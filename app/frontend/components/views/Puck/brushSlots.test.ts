@@ -32,7 +32,7 @@ test('a brush enters its slot when it has arrived, with its own settings', () =>
   slots.pick(0, 'new', 'New', () => {});
   // Meanwhile, and for good if the download fails, the slot holds what it held.
   expect(puckStore.get('slots')[0].brushId).toBe('old');
-  rememberInSlot(0, { width: 34 });
+  rememberInSlot(engine, 0, { width: 34 });
 
   // A fresh brush starts with a width of 8.
   downloads[0]();
@@ -42,6 +42,15 @@ test('a brush enters its slot when it has arrived, with its own settings', () =>
   slots.pick(0, 'old', 'Old', () => {});
   downloads[1]();
   expect(engine.getWidth()).toBe(34);
+});
+
+test('what is set while a slot is empty makes it hold the brush at hand, but the eraser takes no pen', () => {
+  engine.selectBrush('old');
+  engine.setColor(1, 0, 0, 1);
+  for (const n of [1, ERASER_SLOT]) rememberInSlot(engine, n, { opacity: 0.5 });
+  const held = puckStore.get('slots');
+  expect(held[1].memory[held[1].brushId!]).toMatchObject({ color: '#ff0000', opacity: 0.5 });
+  expect(held[ERASER_SLOT]?.brushId ?? null).toBeNull();
 });
 
 test("a brush that arrives after another slot was chosen does not bring that slot's settings to it", () => {

@@ -33,16 +33,6 @@ function changeSlot(n: number, change: (slot: PuckSlot) => PuckSlot) {
   puckStore.set('slots', slots);
 }
 
-/** Notes settings that changed, for the brush that the slot holds. */
-export function rememberInSlot(n: number, changed: Partial<Omit<BrushMemory, 'brushId'>>) {
-  const config = configOf(puckStore.get('slots')[n]);
-  if (!config) return;
-  changeSlot(n, (slot) => ({
-    ...slot,
-    memory: { ...slot.memory, [config.brushId]: { ...config, ...changed } },
-  }));
-}
-
 const capture = (engine: VynEngine, brushId: string, name: string): BrushMemory => ({
   brushId,
   name,
@@ -51,6 +41,29 @@ const capture = (engine: VynEngine, brushId: string, name: string): BrushMemory 
   opacity: engine.getOpacity(),
   smoothness: engine.getSmoothness(),
 });
+
+/** An empty slot could keep no settings. Not for the eraser's, which holds no pen. */
+function takeBrushAtHand(engine: VynEngine, n: number) {
+  const brushId = engine.getActiveBrushId?.();
+  if (!brushId || n === ERASER_SLOT) return;
+  const config = capture(engine, brushId, engine.getActiveBrushName());
+  changeSlot(n, ({ memory }) => ({ brushId, memory: { ...memory, [brushId]: config } }));
+}
+
+/** Notes settings that the user changed for the brush of a slot. An empty slot takes the engine's brush with them. */
+export function rememberInSlot(
+  engine: VynEngine | null,
+  n: number,
+  changed: Partial<Omit<BrushMemory, 'brushId' | 'name'>>,
+) {
+  if (engine && !configOf(puckStore.get('slots')[n])) takeBrushAtHand(engine, n);
+  const config = configOf(puckStore.get('slots')[n]);
+  if (!config) return;
+  changeSlot(n, (slot) => ({
+    ...slot,
+    memory: { ...slot.memory, [config.brushId]: { ...config, ...changed } },
+  }));
+}
 
 interface Watcher {
   /** Hears each colour that a slot brings along. */

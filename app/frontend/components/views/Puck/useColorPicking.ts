@@ -21,8 +21,8 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
     const { slot, color } = picked.current;
     picked.current = undefined;
     showColor(color);
-    rememberInSlot(slot, { color });
-  }, [showColor]);
+    rememberInSlot(getEngine(), slot, { color });
+  }, [showColor, getEngine]);
 
   useEffect(() => {
     if (!isOpen) {
@@ -46,8 +46,9 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
   const pickOpacity = useCallback(
     (opacity: number) => {
       showOpacity(opacity);
-      getEngine()?.setOpacity(opacity);
-      rememberInSlot(puckStore.get('selectedSlot'), { opacity });
+      const engine = getEngine();
+      engine?.setOpacity(opacity);
+      rememberInSlot(engine, puckStore.get('selectedSlot'), { opacity });
     },
     [showOpacity, getEngine],
   );

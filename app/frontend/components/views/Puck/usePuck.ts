@@ -151,9 +151,18 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     }
     lastTool.current = selectedSlot;
     setSelectedSlot(slot);
-    if (!configOf(slots[slot])) return openDock(slot);
+    if (!configOf(slots[slot])) {
+      openDock(slot);
+      if (slot === ERASER_SLOT) takeFirstEraser();
+      return;
+    }
     brushSlots.applySelected();
     if (isDockOpen) showBrushOf(slot);
+  }
+  /** Until one is picked: the empty slot would leave ink where the user wants to erase. */
+  function takeFirstEraser() {
+    const eraser = brushesFor(brushes, ERASER_SLOT, undefined).find((brush) => brush.loaded && !brush.isSlice);
+    if (eraser) brushSlots.pick(ERASER_SLOT, eraser.id, eraser.name, () => setPickedBrushId(eraser.id));
   }
   function onToolTap(key: string, index: number) {
     if (key === 'extensions' || key === 'collab') {
@@ -295,7 +304,8 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
       brushes: dockBrushes,
       activeBrushId: pickedBrushId,
       onPick: onBrushPick,
-      onConfigChange: (changed: { width?: number; smoothness?: number }) => rememberInSlot(selectedSlot, changed),
+      onConfigChange: (changed: { width?: number; smoothness?: number }) =>
+        rememberInSlot(getEngine(), selectedSlot, changed),
     },
     onNudge(radius: number) {
       getEngine()?.setNudgeRadius?.(radius);

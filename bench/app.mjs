@@ -1,0 +1,78 @@
+/** Measures the built app: how soon its canvas takes ink, and the longest that drawing keeps the main thread from answering. */
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build, root } from '../tools/prepare.mjs';
+
+const STARTS = 5;
+const STROKES = 12;
+
+async function startServer(data) {
+  const server = spawn(process.execPath, ['dist/server/main.js'], {
+    cwd: root,
+    env: { ...process.env, PORT: '0', VYN_DATA: data },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const address = await new Promise((resolve) => {
+    server.stdout.on('data', (text) => resolve(String(text).match(/http:\S+/)[0]));
+  });
+  return { server, address };
+}
+
+/** Milliseconds since the page's start, when the veil has gone and the pen may draw. The splash's own delays come after. */
+const takesInk = () =>
+  new Promise((resolve) => {
+    const look = () => {
+      if (window.vynPhone?.slot('boot:restored') >= 1) resolve(performance.now());
+      else requestAnimationFrame(look);
+    };
+    look();
+  });
+
+async function signIn(page, address) {
+  await page.goto(address);
+  await page.getByRole('button', { name: 'Continue with Google', exact: true }).click();
+  await page.getByLabel('Name').fill('Ada');
+  await page.getByLabel('E-mail').fill('ada@school.test');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByTestId('puck-center').waitFor();
+}
+
+async function longestTaskWhileDrawing(page) {
+  await page.evaluate(() => {
+    window.longest = 0;
+    new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) window.longest = Math.max(window.longest, duration);
+    }).observe({ type: 'longtask' });
+  });
+  for (let i = 0; i < STROKES; i++) {
+    await page.mouse.move(300, 120 + i * 40);
+    await page.mouse.down();
+    for (let k = 1; k <= 60; k++) await page.mouse.move(300 + k * 8, 120 + i * 40 + 15 * Math.sin(k / 5));
+    await page.mouse.up();
+  }
+  return page.evaluate(() => window.longest);
+}
+
+export async function measureApp(browser, size) {
+  build();
+  const data = mkdtempSync(join(tmpdir(), 'vyn-bench-'));
+  const { server, address } = await startServer(data);
+  try {
+    const page = await browser.newPage({ viewport: size });
+    await signIn(page, address);
+    const starts = [];
+    for (let i = 0; i < STARTS; i++) {
+      await page.reload();
+      starts.push(await page.evaluate(takesInk));
+    }
+    await page.getByTestId('puck-center').waitFor();
+    const longest = await longestTaskWhileDrawing(page);
+    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest };
+  } finally {
+    server.kill();
+    await new Promise((resolve) => server.once('exit', resolve));
+    rmSync(data, { recursive: true, force: true });
+  }
+}
