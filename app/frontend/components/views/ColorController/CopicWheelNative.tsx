@@ -9,7 +9,7 @@ import {
   type VynWheelProps,
 } from '#/native-package';
 
-export interface CopicWheelProps
+interface CopicWheelProps
   extends Pick<
     VynWheelProps,
     'innerRadius' | 'outerRadius' | 'showLabels' | 'reveal' | 'revealBind' | 'selectedColor' | 'openBind' | 'colorOut'

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { AccessibilityInfo } from 'react-native';
 
 /** "pending" until the phone has said whether it wants less motion. */
-export type MotionState = 'pending' | 'still' | 'play';
+type MotionState = 'pending' | 'still' | 'play';
 
 /** Asks once. No answer counts as yes. */
 export function useMotionState(): MotionState {

@@ -128,15 +128,24 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   await vi.waitFor(() => expect(around.picker.color).toBe('#ff0000'));
 });
 
-test('the eraser erases from its first tap on', async () => {
+test('an empty eraser slot erases, and an empty brush slot draws after it', async () => {
   const { at, engine, brushes } = await renderPuck({ initialCorner: 'br' });
+  const isErasing = () => brushes.find(({ name }) => name === engine().getActiveBrushName())?.isEraser;
+  const held = (n: number) => Object.values(puckStore.get('slots')[n].memory).map(({ name }) => name);
+  // A colour chosen a moment before stays with the pen it was chosen for.
+  puckStore.set('selectedSlot', 1);
+  around.picker.onPickColor('#00ff00');
   await mouse.drag(at(83, 190), at(83, 215), at(83, 240), at(83, 262));
   await click(at(83, 207));
   await vi.waitFor(() => expect(around.dock).toMatchObject({ open: true, familyName: 'Eraser' }));
-  expect(brushes.find(({ name }) => name === engine().getActiveBrushName())).toMatchObject({ isEraser: true });
+  expect(isErasing()).toBe(true);
+  expect(held(1)).toEqual(['Pen']);
+  await click(at(83, 162));
+  await vi.waitFor(() => expect(around.dock.familyName).toBe('Basics'));
+  expect(isErasing()).toBe(false);
 });
 
-test('a colour is kept some time after the picker has closed', async () => {
+test('a colour is kept some time after the picker has closed, or when the app is left', async () => {
   const { at } = await renderPuck({ initialCorner: 'bl' });
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
   await vi.waitFor(() => expect(kept()).toBeDefined());
@@ -150,6 +159,13 @@ test('a colour is kept some time after the picker has closed', async () => {
   await vi.waitFor(() => expect(around.picker.open).toBe(false));
   expect(kept()).not.toBe('#00ff00');
   await expect.poll(kept, { timeout: 2500 }).toBe('#00ff00');
+
+  // At once when the app goes out of sight: it may not come back.
+  around.picker.onPickColor('#0000ff');
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  visibility.mockRestore();
+  expect(kept()).toBe('#0000ff');
 });
 
 test('tools follow the ring, the ring follows the engine, and a new engine follows both', async () => {

@@ -105,6 +105,7 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
 
   /** Puts a brush into a slot, with the settings it had there before, else with its own. */
   function pick(n: number, brushId: string, name: string, onPicked: () => void) {
+    beforeChange();
     const put = (config?: BrushMemory) => {
       changeSlot(n, ({ memory }) => ({ brushId, memory: config ? { ...memory, [brushId]: config } : memory }));
       onPicked();
@@ -129,7 +130,6 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
 
   return { applySelected, pick, fillFirst };
 }
-export type BrushSlots = ReturnType<typeof createBrushSlots>;
 
 /** The brush to begin with. */
 export function defaultBrush(brushes: readonly BrushRow[]): BrushRow | undefined {

@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { AppState } from 'react-native';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { applyEngineColor } from '#/lib/colors/engineColor';
-import { setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
+import { flushVynStores, setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
 import { puckStore } from '#/state/puckStore';
 import { PUCK_COLOR, rememberInSlot } from './brushSlots';
 
@@ -33,6 +34,15 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
     showOpacity(getEngine()?.getOpacity() ?? 1);
   }, [isOpen, keepPicked, showOpacity, getEngine]);
   useEffect(() => keepPicked, [keepPicked]);
+  // A phone may end the app as soon as it is out of sight.
+  useEffect(() => {
+    const leaving = AppState.addEventListener('change', (state) => {
+      if (state === 'active' || !picked.current) return;
+      keepPicked();
+      flushVynStores();
+    });
+    return () => leaving.remove();
+  }, [keepPicked]);
 
   const pickColor = useCallback(
     (color: string) => {

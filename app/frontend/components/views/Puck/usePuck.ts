@@ -153,16 +153,19 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     setSelectedSlot(slot);
     if (!configOf(slots[slot])) {
       openDock(slot);
-      if (slot === ERASER_SLOT) takeFirstEraser();
+      takeFittingBrush(slot);
       return;
     }
     brushSlots.applySelected();
     if (isDockOpen) showBrushOf(slot);
   }
-  /** Until one is picked: the empty slot would leave ink where the user wants to erase. */
-  function takeFirstEraser() {
-    const eraser = brushesFor(brushes, ERASER_SLOT, undefined).find((brush) => brush.loaded && !brush.isSlice);
-    if (eraser) brushSlots.pick(ERASER_SLOT, eraser.id, eraser.name, () => setPickedBrushId(eraser.id));
+  /** Until the user picks one: an eraser that leaves ink, or a pen slot that erases, would not be what it says. */
+  function takeFittingBrush(slot: number) {
+    const erasers = brushesFor(brushes, ERASER_SLOT, undefined);
+    const isErasing = erasers.some(({ id }) => id === getEngine()?.getActiveBrushId?.());
+    if (isErasing === (slot === ERASER_SLOT)) return;
+    const brush = isErasing ? defaultBrush(brushes) : erasers.find(({ loaded, isSlice }) => loaded && !isSlice);
+    if (brush) brushSlots.pick(slot, brush.id, brush.name, () => setPickedBrushId(brush.id));
   }
   function onToolTap(key: string, index: number) {
     if (key === 'extensions' || key === 'collab') {
