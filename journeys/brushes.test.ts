@@ -1,21 +1,23 @@
 import { expect } from 'vitest';
-import { button, difference, draw, pictureOf, slideIn, test } from './visit.ts';
+import { button, difference, draw, pictureOf, press, slideIn, test } from './visit.ts';
 
 test('a brush family is downloaded when one picks from it, draws, and is there without the server', async ({
   page,
 }) => {
   await page.goto('/');
   await slideIn(page);
-  const family = page.getByTestId('puck').getByText('Pastels', { exact: true });
-  await page.getByTestId('puck-tool:brush1').click({ force: true });
-  await family.click({ force: true });
+  await press(page, page.getByTestId('puck-tool:brush1'));
+  await press(page, page.getByTestId('puck').getByText('Pastels', { exact: true }));
   await button(page, 'Oil Pastel').click();
-  await page.getByText('Pastels ready').waitFor();
+  const notice = page.getByText('Pastels ready');
+  await notice.waitFor();
+  // Beneath the notices, which lie on the canvas for a while.
   await draw(page, [
-    [60, 250],
-    [200, 500],
-    [350, 250],
+    [60, 450],
+    [200, 650],
+    [300, 450],
   ]);
+  await notice.waitFor({ state: 'hidden' });
   const drawn = await pictureOf(page);
 
   await page.route('**/brushpacks/**', (route) => route.abort());

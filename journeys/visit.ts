@@ -1,5 +1,5 @@
 /** A person at Vyn in a browser of their own, and what their hands do there. */
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright';
+import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright';
 import { test as base, inject } from 'vitest';
 import { findChromium } from '../tools/chromium.mjs';
 
@@ -58,6 +58,18 @@ export async function draw(page: Page, [start, ...others]: readonly Point[]) {
   await page.mouse.down();
   for (const point of others) await page.mouse.move(...point, { steps: 8 });
   await page.mouse.up();
+}
+
+/** Presses what lies beneath the puck's own touch areas, once it has come to rest. */
+export async function press(page: Page, target: Locator) {
+  let before: string;
+  let box = (await target.boundingBox())!;
+  do {
+    before = JSON.stringify(box);
+    await page.waitForTimeout(60);
+    box = (await target.boundingBox())!;
+  } while (JSON.stringify(box) !== before);
+  await page.mouse.click(box.x + box.width / 2, box.y + box.height / 2);
 }
 
 async function centreOf(page: Page, testId: string): Promise<Point> {

@@ -47,8 +47,9 @@ beforeEach(async () => {
     finishPrefs = () => done({});
   });
   vi.mocked(readBootPrefs).mockReturnValueOnce(prefs);
+  const madeBefore = phone.calls('VynEngine', 'create').length;
   await render(<Canvas />);
-  await expect.poll(() => phone.calls('VynEngine', 'create').length).toBeGreaterThan(0);
+  await expect.poll(() => phone.calls('VynEngine', 'create').length).toBeGreaterThan(madeBefore);
 });
 afterEach(async () => {
   await cleanup();
