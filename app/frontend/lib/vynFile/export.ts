@@ -42,15 +42,13 @@ export async function shareVynFile(engine: VynEngine, id: string): Promise<boole
   return file !== null && shareFile(file.uri, 'application/octet-stream', `${name}.vyn`);
 }
 
-/** True when the user saved a copy. */
+/** Lets the user save a copy somewhere; false when they think better of it. Fails when there is none to save. */
 export async function saveVynFileAs(engine: VynEngine, id: string): Promise<boolean> {
   const file = await buildFor(engine, id);
-  if (!file) return false;
+  if (!file) throw new Error('The drawing has no content to save');
   const uri = (await VynFs.cacheDirectoryAsync()) + file.fileName;
-  try {
-    await write(uri, file.bytes);
-  } catch {
-    return false;
-  }
-  return Boolean(await saveFileAs(uri, file.fileName));
+  await write(uri, file.bytes);
+  const place = await saveFileAs(uri, file.fileName);
+  if (place === '') throw new Error('The file could not be saved there');
+  return place !== null;
 }

@@ -1,13 +1,19 @@
+import { NativeModules } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
 import { saveFileAs } from '#/lib/systemActions';
-import { exportVynFile } from '#/lib/vynFile/export';
+import { buildVynFile } from '#/lib/vynFile/build';
 import type { VynEngine } from '#/native-package';
+import { CACHE } from '../../../../../host/files';
+import { createFsModule } from '../../../../../host/modules/fs';
 import { placeImage, saveDrawingAs } from './drawingActions';
 
-vi.mock('#/lib/vynFile/export', () => ({ exportVynFile: vi.fn() }));
+const drawing = { id: 'd1', name: 'My drawing' };
+vi.mock('#/lib/vynFile/build', () => ({ buildVynFile: vi.fn() }));
+vi.mock('#/lib/vynFile/sizes', () => ({ stampVynSize: vi.fn() }));
 vi.mock('#/lib/systemActions', () => ({ saveFileAs: vi.fn() }));
-vi.mock('#/state/drawingStore', () => ({ activeDrawing: () => ({ id: 'd1' }) }));
+vi.mock('#/state/drawingStore', () => ({ activeDrawing: () => drawing, findDrawing: () => drawing }));
+NativeModules.VynFs = createFsModule(async () => {});
 
 const failed = vi.spyOn(toast, 'error').mockReturnValue('');
 beforeEach(() => {
@@ -17,8 +23,8 @@ beforeEach(() => {
 
 test('saving a copy: only a failure is told, not the user changing their mind', async () => {
   const engine = {} as VynEngine;
-  const file = { uri: 'file:///docs/My_drawing.vyn', size: 9 };
-  const cases: [file: typeof file | null | Error, place: string | null, isToldOf: boolean][] = [
+  const file = new Uint8Array(9);
+  const cases: [file: Uint8Array | null | Error, place: string | null, isToldOf: boolean][] = [
     [file, 'file:///there.vyn', false],
     [file, null, false],
     [file, '', true],
@@ -27,7 +33,7 @@ test('saving a copy: only a failure is told, not the user changing their mind', 
   ];
   for (const [built, place, isToldOf] of cases) {
     failed.mockClear();
-    vi.mocked(exportVynFile).mockImplementationOnce(async () => {
+    vi.mocked(buildVynFile).mockImplementationOnce(async () => {
       if (built instanceof Error) throw built;
       return built;
     });
@@ -35,7 +41,7 @@ test('saving a copy: only a failure is told, not the user changing their mind', 
     await saveDrawingAs(engine);
     expect(failed).toHaveBeenCalledTimes(isToldOf ? 1 : 0);
   }
-  expect(saveFileAs).toHaveBeenLastCalledWith(file.uri, 'My_drawing.vyn');
+  expect(saveFileAs).toHaveBeenLastCalledWith(`${CACHE}My_drawing.vyn`, 'My_drawing.vyn');
 });
 
 test('a picture lands in the middle of the view, or the user learns that it did not', async () => {

@@ -1,8 +1,7 @@
 /** What the chrome around the canvas does with the open drawing. */
 import { toast } from '#/components/ui/toast/toast';
 import { importImageToCanvas } from '#/lib/importImage';
-import { saveFileAs } from '#/lib/systemActions';
-import { exportVynFile } from '#/lib/vynFile/export';
+import { saveVynFileAs } from '#/lib/vynFile/export';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';
 import { puckStore } from '#/state/puckStore';
@@ -12,13 +11,11 @@ export async function saveDrawingAs(engine: VynEngine | null) {
   const drawing = activeDrawing();
   if (!engine || !drawing) return;
   try {
-    const file = await exportVynFile(engine, drawing.id);
-    // Null = cancelled by the user, "" = failed.
-    if (file && (await saveFileAs(file.uri, file.uri.split('/').at(-1)!)) !== '') return;
+    await saveVynFileAs(engine, drawing.id);
   } catch (error) {
     console.error('[canvas] saving the drawing file failed', error);
+    toast.error("Couldn't save the drawing");
   }
-  toast.error("Couldn't save the drawing");
 }
 
 const finite = (value: number | undefined) => (Number.isFinite(value) ? value! : 0);
