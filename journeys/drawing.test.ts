@@ -64,28 +64,31 @@ test('the canvas is lost in the middle of work, the next one fails, and everythi
   expect(await difference(page, after, await pictureOf(page))).toBeLessThan(0.02);
 });
 
-test('a page that dies while it saves leaves the drawing whole', async ({ context, page }) => {
+test('a page that dies while it saves leaves the drawing whole', async ({ lives }) => {
+  let page = await lives.next();
   await page.goto('/');
   await slideIn(page);
   await draw(page, ZIGZAG);
   let expected = [await pictureOf(page)];
+  const closed = page.waitForEvent('close');
   await page.close({ runBeforeUnload: true });
+  await closed;
 
   for (const y of [400, 500, 600]) {
-    const next = await context.newPage();
-    await next.clock.install();
-    await next.goto('/');
-    await slideIn(next);
-    const found = await pictureOf(next);
-    const differences = await Promise.all(expected.map((picture) => difference(next, picture, found)));
+    page = await lives.next();
+    await page.clock.install();
+    await page.goto('/');
+    await slideIn(page);
+    const found = await pictureOf(page);
+    const differences = await Promise.all(expected.map((picture) => difference(page, picture, found)));
     expect(Math.min(...differences)).toBeLessThan(0.02);
-    await draw(next, [
+    await draw(page, [
       [60, y],
       [350, y + 40],
     ]);
     // The last line may be lost or not, but nothing else.
-    expected = [found, await pictureOf(next)];
-    await next.clock.runFor(1500);
-    await kill(next);
+    expected = [found, await pictureOf(page)];
+    await page.clock.runFor(1500);
+    await kill(page);
   }
 });

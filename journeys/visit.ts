@@ -1,29 +1,52 @@
 /** A person at Vyn in a browser of their own, and what their hands do there. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright';
 import { test as base, inject } from 'vitest';
 import { findChromium } from '../tools/chromium.mjs';
 
-export const test = base.extend<{ browser: Browser; context: BrowserContext; page: Page }>({
+const launchOptions = { executablePath: findChromium(), args: ['--disable-background-networking', '--disable-quic'] };
+
+const visitor = () =>
+  ({ baseURL: inject('address'), viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' }) as const;
+
+/** One person's browser, closed and opened again. */
+interface Lives {
+  /** Ends the browser, whatever became of its page, and opens a new one on the same disk. */
+  next(): Promise<Page>;
+}
+
+export const test = base.extend<{ browser: Browser; context: BrowserContext; page: Page; lives: Lives }>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
     async ({}, use) => {
-      const args = ['--disable-background-networking', '--disable-quic'];
-      const browser = await chromium.launch({ executablePath: findChromium(), args });
+      const browser = await chromium.launch(launchOptions);
       await use(browser);
       await browser.close();
     },
     { scope: 'file' },
   ],
   context: async ({ browser }, use) => {
-    const context = await browser.newContext({
-      baseURL: inject('address'),
-      viewport: { width: 412, height: 915 },
-      reducedMotion: 'reduce',
-    });
+    const context = await browser.newContext(visitor());
     await use(context);
     await context.close();
   },
   page: async ({ context }, use) => use(await context.newPage()),
+  // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
+  lives: async ({}, use) => {
+    const disk = mkdtempSync(join(tmpdir(), 'vyn-browser-'));
+    let context: BrowserContext | undefined;
+    await use({
+      async next() {
+        await context?.close();
+        context = await chromium.launchPersistentContext(disk, { ...launchOptions, ...visitor() });
+        return context.newPage();
+      },
+    });
+    await context?.close();
+    rmSync(disk, { recursive: true, force: true, maxRetries: 5 });
+  },
 });
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
