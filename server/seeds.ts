@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { InboxLetter } from '#/lib/push';
+import type { InboxLetter } from '#/lib/inbox/letters';
 import type { Account, ServerData } from './store';
 
 const HOUR = 3_600_000;

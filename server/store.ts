@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { RemoteConfig } from '#/lib/config';
-import type { InboxLetter, PushPrefs } from '#/lib/push';
+import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import type { AuthUser } from '#/lib/secureStore';
 import { seedData } from './seeds';
 

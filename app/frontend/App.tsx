@@ -4,16 +4,16 @@ import { type EdgeInsets, SafeAreaProvider, useSafeAreaInsets } from 'react-nati
 import { Toaster } from '#/components/ui/app/Toast';
 import { PortalHost } from '#/components/ui/Portal';
 import { reportPortalHostRect } from '#/components/ui/portalHost';
-import { armSplashFallback } from '#/lib/bootGates';
 import { reassertSystemBars } from '#/lib/systemActions';
 import { EngineProvider, useVynValueState, VynKeyboardProvider } from '#/native-package';
-import { AuthProvider } from '#/state/AuthContext';
-import { CollabProvider } from '#/state/CollabProvider';
 import { MediaProvider } from '#/state/MediaContext';
 import { reportMeasuredWindowSize, StyleProvider, StyleSheet } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { AppearanceSync } from './AppearanceSync';
+import { armSplashFallback } from './lib/startup/bootGates';
 import { RootNavigator } from './RootNavigator';
+import { CollabProvider } from './state/collab/CollabProvider';
+import { AuthProvider } from './state/session/AuthContext';
 
 export function App() {
   return (

@@ -1,7 +1,7 @@
 import { CanvasScreen } from '#/components/views/CanvasScreen/CanvasScreen';
 import { LoginScreen } from '#/components/views/LoginScreen/LoginScreen';
 import { createVynStackNavigator, VynNavigationContainer } from '#/native-package';
-import { useAuth } from '#/state/AuthContext';
+import { useAuth } from './state/session/AuthContext';
 
 const Stack = createVynStackNavigator();
 

@@ -2,8 +2,8 @@
 import '#/styling/theme';
 import { AppRegistry } from 'react-native';
 import { setupUiFont } from '#/components/ui/fonts';
-import { setupCrashReporting } from '#/lib/crashReporting';
 import { App } from './App';
+import { setupCrashReporting } from './lib/startup/crashReporting';
 
 setupUiFont();
 setupCrashReporting();

@@ -1,4 +1,4 @@
-/** What the rooms that change the drawing share. */
+/** What the modules that change the drawing share. */
 import type { Drawing } from './document/drawing.ts';
 import type { Maker } from './document/maker.ts';
 import type { Events } from './events.ts';

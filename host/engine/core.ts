@@ -10,7 +10,7 @@ import type { ActiveBrush } from './tools/activeBrush.ts';
 import type { GuideState } from './workspace/guide.ts';
 import type { WorkspaceState } from './workspace/workspace.ts';
 
-interface Parts {
+interface Modules {
   context: Context;
   workspace: WorkspaceState;
   guide: GuideState;
@@ -23,8 +23,8 @@ interface Parts {
   setToolMode(mode: number): void;
 }
 
-export function createCore(parts: Parts): Core {
-  const { context, workspace, guide, tools, brush, moves, strokes, texts, overlay, setToolMode } = parts;
+export function createCore(modules: Modules): Core {
+  const { context, workspace, guide, tools, brush, moves, strokes, texts, overlay, setToolMode } = modules;
   const { drawing, events, selection, view, shelf, pictures } = context;
 
   function reachable(node: Node): boolean {

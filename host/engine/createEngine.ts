@@ -1,12 +1,12 @@
-/** The engine's handle: many small operations, each of which only asks the room that knows. */
+/** The engine's handle: many small operations, each of which only asks the module that knows. */
 import type { VynEngine } from '#/native-package/engineTypes';
-import { documentCalls } from './handle/documents.ts';
+import { createModules } from './assemble.ts';
 import { itemCalls } from './handle/items.ts';
 import { peerCalls } from './handle/peers.ts';
+import { documentCalls } from './handle/saving.ts';
 import { sceneCalls } from './handle/scene.ts';
 import { surfaceCalls } from './handle/surface.ts';
 import { toolCalls } from './handle/tools.ts';
-import { createRooms } from './rooms.ts';
 import { openEngineStore } from './storage/rows.ts';
 
 /** What goes on after the end: the script may still save and read what it had. */
@@ -16,16 +16,16 @@ const STILL_ANSWERS =
 export function createEngine(): VynEngine {
   // Whoever has not waited for the store yet gets its answers late, never wrong ones.
   void openEngineStore();
-  const rooms = createRooms();
+  const modules = createModules();
   const engine: VynEngine = {
-    ...surfaceCalls(rooms),
-    ...toolCalls(rooms),
-    ...itemCalls(rooms),
-    ...sceneCalls(rooms),
-    ...documentCalls(rooms),
-    ...peerCalls(rooms),
+    ...surfaceCalls(modules),
+    ...toolCalls(modules),
+    ...itemCalls(modules),
+    ...sceneCalls(modules),
+    ...documentCalls(modules),
+    ...peerCalls(modules),
     shutdown() {
-      rooms.close();
+      modules.close();
       for (const name of Object.keys(engine)) {
         if (!STILL_ANSWERS.test(name)) Object.assign(engine, { [name]: () => 0 });
       }

@@ -1,5 +1,5 @@
 /**
- * What the engine's rooms share: the drawing as plain data, and the few interfaces through which they meet.
+ * What the engine's modules share: the drawing as plain data, and the few interfaces through which they meet.
  *
  *   document, history, selection, storage, peers  own the content and change it (they run without a canvas)
  *   brushes                                       turns one stroke into ink

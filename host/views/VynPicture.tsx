@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { View } from 'react-native';
-import { brushPicture, layerPicture, onPicture } from '../engine/pictures';
+import { brushPicture, layerPicture, onPicture } from '../engine/madePictures';
 import type { NativeProps } from './element';
 
 /** Fills its box with a picture of the engine's; empty until there is one. */

@@ -5,7 +5,7 @@ import { VynAccordion } from '#/native-package/views/VynAccordion';
 import VynKeyboardProvider from '#/native-package/views/VynKeyboardProvider';
 import { VynLayerThumb } from '#/native-package/views/VynLayerThumb';
 import { VynSurface } from '#/native-package/views/VynSurface';
-import { setLayerPicture } from '../engine/pictures';
+import { setLayerPicture } from '../engine/madePictures';
 import { driveKeyboard } from '../keyboard';
 import { valueSlots } from '../slots';
 import { currentSurface } from './surface';

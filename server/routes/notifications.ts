@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import type { PushPrefs } from '#/lib/push';
+import type { PushPrefs } from '#/lib/inbox/letters';
 import { needText, Refusal, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';

@@ -11,7 +11,7 @@ vi.mock('#/lib/systemActions', () => ({
   secureDeleteItem: async (key: string) => void items.delete(key),
 }));
 vi.mock('#/native-package', () => ({ VynFs: {} }));
-vi.mock('./buildSettings', () => ({ API_BASE_URL: BASE }));
+vi.mock('./startup/buildSettings', () => ({ API_BASE_URL: BASE }));
 vi.mock('react-native', () => ({
   AppState: {
     currentState: 'active',
@@ -51,7 +51,7 @@ async function startApp({
   const store = await import('./secureStore');
   const session = { sessionToken: token ?? '', refreshToken: 'r1', user: { id: 'ada' } } as Session;
   if (token) await store.saveTokens(session);
-  const keeper = await import('./accessToken');
+  const keeper = await import('./session/accessToken');
   const signedOut = vi.fn();
   keeper.onSignedOutByApi(signedOut);
   return { ...(await import('./api')), ...store, ...keeper, requests, session, signedOut };

@@ -1,8 +1,8 @@
-import { getAccessToken, parseJson, refreshTokenNow } from './accessToken';
-import { API_BASE_URL } from './buildSettings';
+import { getAccessToken, parseJson, refreshTokenNow } from './session/accessToken';
+import { API_BASE_URL } from './startup/buildSettings';
 
-export { getAccessToken, refreshTokenNow } from './accessToken';
-export { API_BASE_URL } from './buildSettings';
+export { getAccessToken, refreshTokenNow } from './session/accessToken';
+export { API_BASE_URL } from './startup/buildSettings';
 
 export interface ApiOptions extends RequestInit {
   /** Without the session's token. */

@@ -18,7 +18,7 @@ import {
   type VynEngine,
 } from '#/native-package';
 import shippedManifest from './brushManifest.json';
-import { API_BASE_URL } from './buildSettings';
+import { API_BASE_URL } from './startup/buildSettings';
 
 interface Downloadable {
   id: string;

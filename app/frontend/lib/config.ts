@@ -1,7 +1,7 @@
 /** Remote configuration: features that the server switches, and the class video policy. */
 import { createVynStore } from '#/native-package';
 import { apiJson } from './api';
-import { setFetched } from './fetchedValues';
+import { setFetched } from './startup/fetchedValues';
 
 export interface ClassVideoPolicy {
   enabled: boolean;

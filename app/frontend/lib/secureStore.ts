@@ -1,5 +1,5 @@
-import { deleteSecure, readSecure, writeSecure } from './secureItems';
-import { hasStaleSessionNote, setStaleSessionNote } from './staleSessionNote';
+import { deleteSecure, readSecure, writeSecure } from './session/secureItems';
+import { hasStaleSessionNote, setStaleSessionNote } from './session/staleSessionNote';
 
 export interface AuthUser {
   id: string;

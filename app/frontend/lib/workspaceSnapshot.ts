@@ -1,7 +1,7 @@
 /** What lies below and above the drawing, as the engine reports it, and the way back into the engine. */
 import type { Overlays, VynEngine, Workspace } from '#/native-package';
 import { puckStore } from '#/state/puckStore';
-import { backgroundFileOf } from './backgrounds';
+import { backgroundFileOf } from './canvas/backgrounds';
 
 type Artboard = Workspace['artboard'];
 type ArtboardDetails = 'showBorder' | 'dimOutside' | 'dimOpacity' | 'x' | 'y';

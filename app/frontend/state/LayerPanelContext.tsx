@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useLayoutEffect, useReducer } from 'react';
-import type { LayerRecord } from './layerModel';
+import type { LayerRecord } from '../lib/layers/layerModel';
 import { layerMirror, receiveLayerActions, reduceLayerState } from './layerPanelStore';
 
 // One context a value: who reads one renders only when that one changes.

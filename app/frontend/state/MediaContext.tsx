@@ -1,8 +1,8 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
-import { deleteDurableMediaUri } from '#/lib/durableMedia';
+import { deleteDurableMediaUri } from '#/lib/images/durableMedia';
 import { type EngineHolder, useEngine } from '#/native-package';
 import { drawingStore, useActiveDrawingId } from './drawingStore';
-import { isPictureInUse, type MediaDoc, type MediaItem, mediaStore, mediaStoreSetMedia } from './mediaStore';
+import { isPictureInUse, type MediaDoc, type MediaItem, mediaStore, mediaStoreSetMedia } from './media/mediaStore';
 
 type Added<T> = Omit<T, 'id' | 'createdAt' | 'drawingId'>;
 

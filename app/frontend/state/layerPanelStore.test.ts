@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { appendNewLayer } from './layerModel';
+import { appendNewLayer } from '../lib/layers/layerModel';
 import * as store from './layerPanelStore';
 
 let actions: store.LayerAction[];

@@ -2,7 +2,7 @@
  * The process-wide mirror of the engine's layers. A hidden panel neither renders nor asks for thumbnails: what is written
  * meanwhile reaches it as one batch when it opens.
  */
-import type { LayerRecord } from './layerModel';
+import type { LayerRecord } from '../lib/layers/layerModel';
 
 export interface LayerStoreState {
   layers: LayerRecord[];

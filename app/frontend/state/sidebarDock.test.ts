@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { getVynData, getVynValue, setVynValue } from '#/native-package';
+import { PUCK_CORNER } from './canvas/uiSlots';
 import * as dock from './sidebarDock';
-import { PUCK_CORNER } from './uiSlots';
 
 const open = () => dock.PANEL_SLOTS.filter((slot) => getVynValue(slot) === 1);
 

@@ -1,7 +1,7 @@
 /** Which side panel is open, and on which side of the window the panels stand. */
 import { useSyncExternalStore } from 'react';
 import { getVynValue, setVynData, setVynValue, subscribeVynValue } from '#/native-package';
-import { PUCK_CORNER } from './uiSlots';
+import { PUCK_CORNER } from './canvas/uiSlots';
 
 export const LAYERS_OPEN = 'ui:layersOpen';
 export const INSPECTOR_OPEN = 'ui:inspectorOpen';

@@ -4,9 +4,9 @@ import { captureSelectionFrom } from '#/lib/drawingDocument/capture';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { restoreOverlays } from '#/lib/workspaceSnapshot';
 import { addEngineEventListener, type VynEngine } from '#/native-package';
-import { collabStore } from './collabStore';
+import { collabStore } from './collab/collabStore';
 import { drawingStore } from './drawingStore';
-import { EngineMirror } from './engineMirror';
+import { EngineMirror } from './drawings/engineMirror';
 
 export interface RecoveryRestoredEvent {
   engine: VynEngine;

@@ -3,7 +3,7 @@ import type { Box } from '../model.ts';
 import { bytesOf } from './color.ts';
 import { head, heading } from './curve.ts';
 import { asGroup } from './group.ts';
-import type { Layer } from './layer.ts';
+import type { Layer } from './renderer.ts';
 import { boxOf, NODE_SIZE, R, type Trail, X, Y } from './trail.ts';
 
 /** The area that the path encloses, with a round edge as wide as the pen, so that a mere line shows too. */

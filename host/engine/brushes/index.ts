@@ -1,5 +1,5 @@
 /**
- * Brushes and ink, for the engine's other rooms.
+ * Brushes and ink, for the engine's other modules.
  *
  * - `extend(context, points, count)`: `points` holds only the points added since the last call, `count` says how many;
  *   the buffer may be longer and may be used again.

@@ -3,7 +3,7 @@ import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
-import type { Layer } from './layer.ts';
+import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
 import { grainOf } from './textures.ts';
 import { boxOf, type Trail } from './trail.ts';

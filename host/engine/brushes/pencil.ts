@@ -4,7 +4,7 @@ import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
-import type { Layer } from './layer.ts';
+import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
 import { grainOf } from './textures.ts';
 import { ALPHA, boxOf, NODE_SIZE, type Trail } from './trail.ts';

@@ -4,7 +4,7 @@ import { type Brush, roomOf } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { curveAt, head, heading, LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
-import type { Layer } from './layer.ts';
+import type { Layer } from './renderer.ts';
 import { grainOf, stampOf } from './textures.ts';
 import { ALPHA, boxOf, NODE_SIZE, R, SPACING, type Trail, X, Y } from './trail.ts';
 

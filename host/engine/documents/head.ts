@@ -7,7 +7,7 @@ import type { ActiveBrush } from '../tools/activeBrush.ts';
 import type { GuideState } from '../workspace/guide.ts';
 import type { WorkspaceState } from '../workspace/workspace.ts';
 
-interface Parts {
+interface Modules {
   context: Context;
   workspace: WorkspaceState;
   guide: GuideState;
@@ -15,7 +15,7 @@ interface Parts {
 }
 
 /** `layerId` gives the ids under which the layers are saved. */
-export function describeDrawing({ context, workspace, guide, brush }: Parts, layerId: (layer: LayerNode) => number) {
+export function describeDrawing({ context, workspace, guide, brush }: Modules, layerId: (layer: LayerNode) => number) {
   const { drawing, selection, view } = context;
   const { panX, panY, zoom, rotation } = view;
   const { width, opacity, smoothness, color } = brush.state;

@@ -6,8 +6,8 @@ import { itemIds } from '../document/ids.ts';
 import { boxOf, newGroup, newLeaf, newStroke } from '../document/nodes.ts';
 import { comparePainting, type Place, siblingIndex } from '../document/order.ts';
 import type { Node, StrokeNode } from '../model.ts';
+import { shapeBeforehand } from './bodies.ts';
 import { addNodes } from './presence.ts';
-import { shapeBeforehand } from './shapes.ts';
 
 /** Copies, never shown themselves; each paste copies them again. */
 let clipboard: Node[] = [];

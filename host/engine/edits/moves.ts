@@ -6,8 +6,8 @@ import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
 import { topmost } from '../document/order.ts';
 import type { Change } from '../history/history.ts';
 import type { Node, Transform, TransformSession } from '../model.ts';
+import { flipNodes, transformNodes } from './bodies.ts';
 import { present, reportMoved, reportTouched } from './reports.ts';
-import { flipNodes, transformNodes } from './shapes.ts';
 
 const isIdentity = (t: Transform) => t.tx === 0 && t.ty === 0 && t.sx === 1 && t.sy === 1 && t.rotation === 0;
 

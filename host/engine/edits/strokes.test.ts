@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { valueSlots } from '../../slots.ts';
+import { createModules } from '../assemble.ts';
 import { POINT_SIZE } from '../model.ts';
-import { createRooms } from '../rooms.ts';
 import { endOfTurn } from '../testKit.ts';
 import { step } from './steps.ts';
 
@@ -10,8 +10,8 @@ const pointsAt = (...xs: number[]) =>
 
 /** An engine under the hands: what they do is told as "name" or "name id,id". */
 function hands() {
-  const rooms = createRooms();
-  const { core, context } = rooms;
+  const modules = createModules();
+  const { core, context } = modules;
   const log: string[] = [];
   context.events.setListener((name, text) => {
     const { items, itemId, removed, added, isDrawing } = JSON.parse(text);

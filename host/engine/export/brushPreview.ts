@@ -1,7 +1,7 @@
 /** The small picture of a brush: a wave drawn with it, from light to firm and back. */
 import type { BrushRecord } from '#/native-package/engineTypes';
+import { brushPicture, setBrushPicture } from '../madePictures.ts';
 import { type Inker, POINT_SIZE } from '../model.ts';
-import { brushPicture, setBrushPicture } from '../pictures.ts';
 import { createPicture } from '../render/frame.ts';
 import { nextTurn } from './paint.ts';
 

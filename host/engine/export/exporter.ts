@@ -2,13 +2,13 @@
 import { fromBase64 } from '../../base64.ts';
 import { isOwnFile, writeFile } from '../../files.ts';
 import { join, NO_BOX } from '../document/geometry.ts';
+import { setLayerPicture } from '../madePictures.ts';
 import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
-import { setLayerPicture } from '../pictures.ts';
 import type { Backdrop } from '../render/backdrop.ts';
+import type { Pictures } from '../render/decodedPictures.ts';
 import { createPicture, type Frame, pixelsToBox, type Rect, viewFrame } from '../render/frame.ts';
 import type { PaintLeaf } from '../render/leaves.ts';
 import { paintArtboard } from '../render/overlay.ts';
-import type { Pictures } from '../render/pictures.ts';
 import type { Screen } from '../render/screen.ts';
 import { paintDrawing } from './paint.ts';
 import { coverWith, writeSvg } from './svg.ts';

@@ -1,5 +1,6 @@
 /** Items: their texts, places, looks, groups and order; selection, clipboard and history. */
 import type { Flag, ItemInfo, VynEngine } from '#/native-package/engineTypes';
+import type { Modules } from '../assemble.ts';
 import { center, IDENTITY, isEmpty, tidy } from '../document/geometry.ts';
 import { itemIds } from '../document/ids.ts';
 import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
@@ -9,11 +10,10 @@ import { svgHash } from '../document/svgHash.ts';
 import { removeItems } from '../edits/presence.ts';
 import { step } from '../edits/steps.ts';
 import type { Node, TransformSession } from '../model.ts';
-import type { Rooms } from '../rooms.ts';
 import { asFlag, isOn, parse } from './convert.ts';
 
-export function itemCalls(rooms: Rooms) {
-  const { context, core, moves, properties, ordering, grouping, copies, texts, images, documents } = rooms;
+export function itemCalls(modules: Modules) {
+  const { context, core, moves, properties, ordering, grouping, copies, texts, images, documents } = modules;
   const { drawing, selection, view } = context;
   let turning: { session: TransformSession; cx: number; cy: number } | null = null;
 
@@ -141,7 +141,7 @@ export function itemCalls(rooms: Rooms) {
     },
     setSelectionOverlayHidden(on) {
       core.tools.selectionOverlayHidden = isOn(on);
-      rooms.overlay.changed();
+      modules.overlay.changed();
     },
 
     undoLayerOp: () => step(context, true),

@@ -1,20 +1,20 @@
 /** What other devices do in a room, and what they may see of the pen here. */
 import type { VynEngine } from '#/native-package/engineTypes';
+import type { Modules } from '../assemble.ts';
 import { readParagraph } from '../document/maker.ts';
 import { listPoints, readPoints } from '../document/points.ts';
-import type { Rooms } from '../rooms.ts';
 import { isOn, parse } from './convert.ts';
 
-export function peerCalls(rooms: Rooms) {
-  const { context, strokes, texts, images, moves, screen } = rooms;
+export function peerCalls(modules: Modules) {
+  const { context, strokes, texts, images, moves, screen } = modules;
   const { drawing, mode } = context;
   const pointsOf = (text: string) => readPoints(parse(text));
 
-  /** Rooms and documents write colours in two ways. */
+  /** Modules and documents write colours in two ways. */
   function colorOf(r: number, g: number, b: number, a: number): [number, number, number, number] {
-    const parts = [r, g, b].map((part) => Math.max(0, part) || 0);
-    const most = parts.some((part) => part > 1) ? 255 : 1;
-    const [red, green, blue] = parts.map((part) => Math.min(1, part / most));
+    const modules = [r, g, b].map((part) => Math.max(0, part) || 0);
+    const most = modules.some((part) => part > 1) ? 255 : 1;
+    const [red, green, blue] = modules.map((part) => Math.min(1, part / most));
     return [red, green, blue, Math.max(0, Math.min(1, a)) || 0];
   }
 

@@ -1,12 +1,12 @@
 /** Layers, background, grid, artboard and guide. */
 import type { Flag, VynEngine } from '#/native-package/engineTypes';
+import type { Modules } from '../assemble.ts';
 import { layerIds } from '../document/ids.ts';
 import { layersText } from '../document/layerList.ts';
-import type { Rooms } from '../rooms.ts';
 import { asFlag, isOn } from './convert.ts';
 
-export function sceneCalls(rooms: Rooms) {
-  const { context, layers, layerList, workspace, guide, screen } = rooms;
+export function sceneCalls(modules: Modules) {
+  const { context, layers, layerList, workspace, guide, screen } = modules;
   const { drawing, view } = context;
   const { grid, artboard } = workspace.state;
   const artboardFlag = (name: 'enabled' | 'confineGrid' | 'showBorder' | 'dimOutside') => (on: Flag) =>

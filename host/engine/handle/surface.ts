@@ -1,16 +1,16 @@
 /** Life cycle, surface and view. */
 import type { VynEngine } from '#/native-package/engineTypes';
 import { BUNDLE } from '../../files.ts';
+import type { Modules } from '../assemble.ts';
 import { tidy } from '../document/geometry.ts';
 import { coveredBox } from '../document/nodes.ts';
-import type { Rooms } from '../rooms.ts';
 import { isOn } from './convert.ts';
 
 /** A plain path: the script puts "file://" before it. */
 const SHIPPED = BUNDLE.replace(/^file:\/\/|\/$/g, '');
 
-export function surfaceCalls(rooms: Rooms) {
-  const { context, tools, boot, screen, workspace } = rooms;
+export function surfaceCalls(modules: Modules) {
+  const { context, tools, boot, screen, workspace } = modules;
   const { drawing, events, view, mode } = context;
   return {
     setOnEvent(listener) {
@@ -19,7 +19,7 @@ export function surfaceCalls(rooms: Rooms) {
     },
     initGLES(width, height) {
       view.setSurface(width, height);
-      return rooms.openDisplay();
+      return modules.openDisplay();
     },
     resize(width, height) {
       view.setSurface(width, height);
@@ -55,7 +55,7 @@ export function surfaceCalls(rooms: Rooms) {
     isAnyGestureActive: () => (screen.display?.gestureActive ? 1 : 0),
     setFollowFrame(on) {
       tools.followFrame = on;
-      rooms.overlay.changed();
+      modules.overlay.changed();
     },
 
     getViewPanX: () => view.panX,

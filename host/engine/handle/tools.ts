@@ -1,13 +1,13 @@
 /** Tools, input, brushes, colour and quality. */
 import type { VynEngine } from '#/native-package/engineTypes';
+import type { Modules } from '../assemble.ts';
 import { bakeBrushPreview } from '../export/brushPreview.ts';
-import type { Rooms } from '../rooms.ts';
 import { asBytes, isOn } from './convert.ts';
 
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value || low));
 
-export function toolCalls(rooms: Rooms) {
-  const { core, tools, quality, brush, inker, workspace } = rooms;
+export function toolCalls(modules: Modules) {
+  const { core, tools, quality, brush, inker, workspace } = modules;
   const { shelf } = core;
 
   async function bake(id: string): Promise<boolean> {

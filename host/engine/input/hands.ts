@@ -4,7 +4,7 @@ import { valueSlots } from '../../slots.ts';
 import type { Core } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
 import type { WetInk } from '../render/wetInk.ts';
-import { beginGuideDrag } from './guide.ts';
+import { beginGuideDrag } from './dragGuide.ts';
 import { hitItem, hitLeaf } from './hit.ts';
 import { beginPan, beginPinch, createWheel } from './navigate.ts';
 import { beginNudge } from './nudge.ts';

@@ -1,8 +1,8 @@
 /** A stroke of the pen, from down to up. */
 import { type Core, POINT_SIZE } from '../model.ts';
 import type { WetInk } from '../render/wetInk.ts';
+import { cleanShape } from './cleanShape.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';
-import { cleanShape } from './shapes.ts';
 
 /** CSS pixels within which a resting pen trembles. */
 const TREMBLE = 3;

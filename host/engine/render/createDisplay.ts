@@ -3,16 +3,16 @@
 import type { Item } from '#/native-package/engineTypes';
 import { currentSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
-import { createGuideFinder } from '../input/guide.ts';
+import { createGuideFinder } from '../input/dragGuide.ts';
 import { createHands } from '../input/hands.ts';
 import type { Core, Display, Inker } from '../model.ts';
 import { forgetLayouts } from '../text/layout.ts';
 import { createBackdrop } from './backdrop.ts';
+import { createPictures } from './decodedPictures.ts';
 import { FILL } from './frame.ts';
 import { createLeafPainter } from './leaves.ts';
 import { createOverlay } from './overlay.ts';
 import { createOverview } from './overview.ts';
-import { createPictures } from './pictures.ts';
 import { createPreviews } from './previews.ts';
 import { createScreen } from './screen.ts';
 import { createWetInk } from './wetInk.ts';

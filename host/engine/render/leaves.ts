@@ -2,7 +2,7 @@
 
 import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { drawText } from '../text/draw.ts';
-import type { Pictures } from './pictures.ts';
+import type { Pictures } from './decodedPictures.ts';
 
 export type BoxedLeaf = Exclude<Leaf, StrokeNode>;
 

@@ -1,7 +1,7 @@
 /** What lies over the drawing and is no part of it: artboard, guide, selection, and what gestures show of themselves. */
 import type { Core, Node } from '../model.ts';
+import { paintGuide } from './drawGuide.ts';
 import { FILL, type Frame, toPixel } from './frame.ts';
-import { paintGuide } from './guide.ts';
 import {
   frameOf,
   frameToSurface,

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { VynAnimatedView, type VynAnimConfig } from '#/native-package';
-import { CHROME_RETRACT } from '#/state/uiSlots';
+import { CHROME_RETRACT } from '#/state/canvas/uiSlots';
 import { StyleSheet } from '#/styling';
 
 /** A layer of chrome that slides by `way` (down, or up when negative) out of the window while a side panel covers it. */

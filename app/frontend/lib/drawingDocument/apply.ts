@@ -1,6 +1,7 @@
 /** Puts a document on the canvas, as far as it can be read. */
+
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import { textNeedsMathFonts, type VynEngine } from '#/native-package';
-import type { LayerRecord } from '#/state/layerModel';
 import { ensureMathFontsFor } from '../brushCatalog';
 import { applyWorkspaceSnapshot, restoreOverlays } from '../workspaceSnapshot';
 import { applyOneItem, type StoredItem } from './applyItem';

@@ -2,7 +2,7 @@
 import type { Paragraph, VynEngine } from '#/native-package';
 import { isBrushAvailable } from '#/native-package';
 import { ensureMathFontsFor } from '../brushCatalog';
-import { setRichTextSource } from '../richTextSources';
+import { setRichTextSource } from '../richText/sources';
 import { attempt } from './attempt';
 import { fetchMissingBrushPacks } from './missingBrushes';
 import { fillIfRemote } from './remoteImages';

@@ -1,6 +1,7 @@
 /** Reads the canvas into a document. */
+
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
-import type { LayerRecord } from '#/state/layerModel';
 import type { OverlayState, WorkspaceState } from '../workspaceSnapshot';
 import { attempt } from './attempt';
 import type { DrawingDocument, Viewport } from './document';

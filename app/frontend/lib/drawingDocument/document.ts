@@ -1,5 +1,5 @@
 /** The saved content of one drawing. */
-import type { LayerRecord } from '#/state/layerModel';
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { OverlayState, WorkspaceState } from '../workspaceSnapshot';
 
 export interface Viewport {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createEngine } from '../../../../host/engine/createEngine';
-import { getRichTextSource } from '../richTextSources';
+import { getRichTextSource } from '../richText/sources';
 import { applyDrawingDocument } from './apply';
 import { captureDrawingDocument, lacksItems } from './capture';
 import { parseDrawingPayload } from './document';

@@ -1,5 +1,5 @@
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
-import type { LayerRecord } from '#/state/layerModel';
 import { attempt } from './attempt';
 import { asOwnCanvasChange } from './ownChanges';
 

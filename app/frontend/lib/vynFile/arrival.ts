@@ -1,5 +1,5 @@
 import { type VynEngine, VynFs } from '#/native-package';
-import { uniqueTime } from '../uniqueTime';
+import { uniqueTime } from '../time/uniqueTime';
 import type { ReceivedDrawing } from './body';
 import { isForeignSourceAllowed, sniffImageExt } from './images';
 

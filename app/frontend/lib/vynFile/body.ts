@@ -1,5 +1,5 @@
 /** What stands in a document file, and the strict reading of files that come from elsewhere. */
-import type { LayerRecord } from '#/state/layerModel';
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { StoredItem } from '../drawingDocument/applyItem';
 import type { DrawingDocument, Viewport } from '../drawingDocument/document';
 import { reduceHtml } from '../richText/reduceHtml';

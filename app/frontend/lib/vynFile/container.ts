@@ -1,6 +1,6 @@
 /** A document file: 16 bytes of header, and the drawing as one JSON text, packed by the engine where it can. */
 import type { VynEngine } from '#/native-package';
-import { utf8ToText } from '../utf8';
+import { utf8ToText } from '../text/utf8';
 
 const MAGIC = new TextEncoder().encode('VYNDRAW1');
 const HEADER = 16;

@@ -1,7 +1,7 @@
 import { toast } from '#/components/ui/toast/toast';
 import { flushVynStores, type VynEngine, VynFs } from '#/native-package';
 import { contentKey, createDrawingMeta, drawingStore, patchDrawings, removeDrawingMeta } from '#/state/drawingStore';
-import { mediaStore, registerImportedMedia } from '#/state/mediaStore';
+import { mediaStore, registerImportedMedia } from '#/state/media/mediaStore';
 import { base64ToBytes } from '../base64';
 import { attempt } from '../drawingDocument/attempt';
 import type { DrawingDocument } from '../drawingDocument/document';

@@ -1,6 +1,6 @@
 import { type VynEngine, VynFs } from '#/native-package';
 import { base64ToBytes, bytesToBase64 } from '../base64';
-import { uniqueTime } from '../uniqueTime';
+import { uniqueTime } from '../time/uniqueTime';
 
 const LONGEST_SIDE = 640;
 const WEBP_QUALITY = 55;

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../host/engine/createEngine';
 import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings, unreadKey } from '../drawingStore';
-import { isPictureInUse, mediaStore } from '../mediaStore';
+import { isPictureInUse, mediaStore } from '../media/mediaStore';
 import {
   enterCollabDrawing,
   isSavingHeld,

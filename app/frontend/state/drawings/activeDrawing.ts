@@ -6,7 +6,6 @@ import { attempt } from '#/lib/drawingDocument/attempt';
 import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/capture';
 import { type DrawingDocument, parseDrawingPayload } from '#/lib/drawingDocument/document';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
-import { requestThumbnail, requestVeilCapture } from '#/lib/thumbnails';
 import { flushVynStores, type VynEngine } from '#/native-package';
 import {
   contentKey,
@@ -17,8 +16,9 @@ import {
   patchDrawings,
   unreadKey,
 } from '../drawingStore';
-import { pushNotification } from '../notifications';
+import { pushNotification } from '../inbox/notifications';
 import { saveBrushStates } from './brushStates';
+import { requestThumbnail, requestVeilCapture } from './thumbnails';
 
 /** The canvas that still waits for the open drawing. Saved now, it would take its place. */
 let waiting: VynEngine | null = null;

@@ -1,6 +1,6 @@
 /** Brings the open drawing back when the app starts, and onto each new canvas after a fault. */
 import type { VynEngine } from '#/native-package';
-import { collabStore } from '../collabStore';
+import { collabStore } from '../collab/collabStore';
 import { drawingStore } from '../drawingStore';
 import { hasRecoverableItems } from '../useEngineRecovery';
 import {

@@ -101,7 +101,7 @@ async function startApp() {
     await Promise.all([
       import('#/lib/drawingDocument/capture'),
       import('../useEngineRecovery'),
-      import('../autosave'),
+      import('./autosave'),
       import('../drawingStore'),
       import('./activeDrawing'),
       import('./bootRestore'),

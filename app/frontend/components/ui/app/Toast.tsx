@@ -1,5 +1,5 @@
 import { useVynValueState } from '#/native-package';
-import { useCollabStore } from '#/state/collabStore';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, SEG_H } from '../chromeMetrics';
 import { Toaster as BaseToaster, type ToasterProps } from '../toast/Toaster';

@@ -5,7 +5,7 @@ import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '#/
 import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
 import { useMediaStore } from '#/state/MediaContext';
-import type { MediaDoc } from '#/state/mediaStore';
+import type { MediaDoc } from '#/state/media/mediaStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { documentLine } from './documentLine';
 import { NothingYet } from './NothingYet';

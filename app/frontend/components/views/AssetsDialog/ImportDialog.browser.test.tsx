@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { EngineProvider, setVynValue, VynFs } from '#/native-package';
 import { MediaProvider } from '#/state/MediaContext';
-import { mediaStore, offerNewMediaWith } from '#/state/mediaStore';
+import { mediaStore, offerNewMediaWith } from '#/state/media/mediaStore';
 import { StyleProvider } from '#/styling';
 import { ImportDialog } from './ImportDialog';
 

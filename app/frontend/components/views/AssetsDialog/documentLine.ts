@@ -1,4 +1,4 @@
-import type { MediaDoc } from '#/state/mediaStore';
+import type { MediaDoc } from '#/state/media/mediaStore';
 
 const KB = 1024;
 

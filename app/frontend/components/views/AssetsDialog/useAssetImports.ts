@@ -1,7 +1,7 @@
-import { toDurableMediaUri } from '#/lib/durableMedia';
+import { toDurableMediaUri } from '#/lib/images/durableMedia';
 import { pickDocuments, pickImages } from '#/lib/systemActions';
 import { type Media, useMediaStore } from '#/state/MediaContext';
-import { type MediaItem, offerNewMedia } from '#/state/mediaStore';
+import { type MediaItem, offerNewMedia } from '#/state/media/mediaStore';
 
 const DOCUMENT_TYPES = [
   'application/pdf',

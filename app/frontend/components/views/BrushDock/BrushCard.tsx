@@ -6,7 +6,7 @@ import { ArcText } from '#/components/ui/ArcText';
 import { Icon } from '#/components/ui/Icon';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { VynBrushPreview } from '#/native-package';
-import { requestBrushPreview } from '#/state/brushPreviews';
+import { requestBrushPreview } from '#/state/brushes/brushPreviews';
 import { StyleSheet, useStyled } from '#/styling';
 import { BRUSH_CARD_DIMS, type CardGeometry, FLAT_FRAC, flatBottomCircle, nameArc } from './cardGeometry';
 import { isSliceBrush } from './dockRules';

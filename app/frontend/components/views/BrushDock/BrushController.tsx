@@ -7,7 +7,6 @@ import { IconButton } from '#/components/ui/IconButton';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import type { BrushRow } from '#/lib/brushCatalog';
-import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
 import {
   setVynValue,
   useVynBoolState,
@@ -18,8 +17,9 @@ import {
   VynAnimatedView,
   VynBind,
 } from '#/native-package';
+import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
+import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { ANY_PANEL, SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
-import { PUCK_CORNER } from '#/state/uiSlots';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BrushCard } from './BrushCard';
 import { FlexibilitySlider, SliceOptions, WidthSlider } from './BrushControls';

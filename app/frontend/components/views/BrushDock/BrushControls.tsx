@@ -5,7 +5,7 @@ import { Slider } from '#/components/ui/Slider';
 import { Text } from '#/components/ui/Text';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { useEngine } from '#/native-package';
-import { type SliceSetting, setSliceSetting, useSliceSetting } from '#/state/sliceSettings';
+import { type SliceSetting, setSliceSetting, useSliceSetting } from '#/state/brushes/sliceSettings';
 import { StyleSheet, useStyled } from '#/styling';
 import { NUDGE_BRUSH, widthRange } from './dockRules';
 

@@ -5,6 +5,7 @@ import {
   attachSettingsPersistence,
 } from '#/components/views/SettingsPanel/settingsPersistence';
 import { type BrushRow, initBrushPacks, readBrushCatalog } from '#/lib/brushCatalog';
+import { TOOL_DRAW } from '#/lib/canvas/toolModes';
 import { applyEngineColor } from '#/lib/colors/engineColor';
 import {
   addEngineEventListener,
@@ -14,11 +15,10 @@ import {
   subscribeBrushPacks,
   type VynEngine,
 } from '#/native-package';
-import { emitEngineReady } from '#/state/canvasSignals';
-import { markCollabEngineReady } from '#/state/collabStore';
+import { seedSliceSettingsToEngine } from '#/state/brushes/sliceSettings';
+import { emitEngineReady } from '#/state/canvas/canvasSignals';
+import { markCollabEngineReady } from '#/state/collab/collabStore';
 import { bootRestoreActiveDrawing, reopenAfterFault } from '#/state/drawings/bootRestore';
-import { TOOL_DRAW } from '#/state/layerModel';
-import { seedSliceSettingsToEngine } from '#/state/sliceSettings';
 import { ensureEngineRecoverySink, hasRecoverableSnapshot, restoreRecoverySnapshot } from '#/state/useEngineRecovery';
 import { resyncLayers } from './layerSync';
 

@@ -1,6 +1,6 @@
 /** What the chrome around the canvas does with the open drawing. */
 import { toast } from '#/components/ui/toast/toast';
-import { importImageToCanvas } from '#/lib/importImage';
+import { importImageToCanvas } from '#/lib/images/importImage';
 import { saveVynFileAs } from '#/lib/vynFile/export';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';

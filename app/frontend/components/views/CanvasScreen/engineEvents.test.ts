@@ -1,15 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import { getVynValue, setVynValue, type VynEngine } from '#/native-package';
-import { onToggleColorWheel } from '#/state/canvasSignals';
+import { onToggleColorWheel } from '#/state/canvas/canvasSignals';
+import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
+import { pushNotification } from '#/state/inbox/notifications';
 import { layerMirror, receiveLayerActions, setPanelVisible } from '#/state/layerPanelStore';
-import { pushNotification } from '#/state/notifications';
 import { CBT_OPEN, CBT_QUIZ_ACTIVE, LAYERS_OPEN, setPanelSlots } from '#/state/sidebarDock';
-import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
 import { handleCanvasEngineEvent } from './engineEvents';
 
 // The real one draws toasts.
-vi.mock('#/state/notifications', () => ({ pushNotification: vi.fn() }));
+vi.mock('#/state/inbox/notifications', () => ({ pushNotification: vi.fn() }));
 
 const engine = {
   selectionGetImageFilter: vi.fn(() => 2),

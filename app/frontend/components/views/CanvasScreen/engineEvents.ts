@@ -1,11 +1,12 @@
 import { PixelRatio } from 'react-native';
+import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
+import { type LayerRecord, patchItem, patchLayer } from '#/lib/layers/layerModel';
 import { setVynValue, type VynEngine } from '#/native-package';
-import { emitEngineToolMode } from '#/state/canvasSignals';
-import { type LayerRecord, patchItem, patchLayer, TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
+import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
+import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
+import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
-import { pushNotification } from '#/state/notifications';
 import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
-import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
 import { resyncLayers, setLayersDetail, takeLayerList } from './layerSync';
 import { bumpLayerThumbs } from './layerThumbs';
 import { runMultiFingerTap } from './multiFingerTap';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getVynValue, setVynValue, type VynEngine } from '#/native-package';
+import { DIALOG_EXPORT } from '#/state/canvas/uiSlots';
 import { ANY_PANEL, CHAT_OPEN, LABS_OPEN, LAYERS_OPEN, setPanelSlots } from '#/state/sidebarDock';
-import { DIALOG_EXPORT } from '#/state/uiSlots';
 import { startFollowing } from './followMode';
 
 test('who starts to follow keeps the chat, and nothing that edits the own canvas', () => {

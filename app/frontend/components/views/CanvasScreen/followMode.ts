@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { getVynValue, setVynValue, type VynEngine } from '#/native-package';
-import { useCollabStore } from '#/state/collabStore';
+import { DIALOG_ASSETS, DIALOG_EXPORT } from '#/state/canvas/uiSlots';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { ANY_PANEL, CHAT_OPEN, COLLAB_SETTINGS_OPEN, PANEL_SLOTS, ROOM_OPEN } from '#/state/sidebarDock';
-import { DIALOG_ASSETS, DIALOG_EXPORT } from '#/state/uiSlots';
 import { setLayersDetail } from './layerSync';
 import { closePanels } from './panels';
 

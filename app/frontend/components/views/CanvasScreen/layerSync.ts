@@ -1,6 +1,7 @@
 /** Brings the engine's layer list into the layer store. */
+
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
-import type { LayerRecord } from '#/state/layerModel';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { bumpLayerThumbs } from './layerThumbs';
 

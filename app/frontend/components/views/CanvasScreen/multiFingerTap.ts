@@ -1,6 +1,6 @@
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import type { VynEngine } from '#/native-package';
-import { emitToggleColorWheel } from '#/state/canvasSignals';
+import { emitToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { INSPECTOR_OPEN, LAYERS_OPEN } from '#/state/sidebarDock';
 import { toggleGuide } from './drawingActions';
 import { togglePanel } from './panels';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getRichTextSource } from '#/lib/richTextSources';
+import { getRichTextSource } from '#/lib/richText/sources';
 import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../../host/engine/createEngine';
 import { editKeyOf, NO_EDIT, type TextEdit, TextTool } from './textTool';

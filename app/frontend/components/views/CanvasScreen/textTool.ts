@@ -3,7 +3,7 @@ import { engineDpr } from '#/lib/collab/engineDpr';
 import type { CollabHub, WireText } from '#/lib/collab/hub';
 import { expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/strokeSync';
 import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';
-import { getRichTextSource, setRichTextSource } from '#/lib/richTextSources';
+import { getRichTextSource, setRichTextSource } from '#/lib/richText/sources';
 import type { VynEngine } from '#/native-package';
 import type { TextTap } from './engineEvents';
 

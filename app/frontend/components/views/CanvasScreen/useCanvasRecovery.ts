@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { armCanvasChromeFallback, openCanvasRestored, openGate } from '#/lib/bootGates';
+import { armCanvasChromeFallback, openCanvasRestored, openGate } from '#/lib/startup/bootGates';
 import {
   getVynValue,
   setVynValue,
@@ -8,7 +8,7 @@ import {
   useVynState,
   type VynEngine,
 } from '#/native-package';
-import { BOOT_VEIL_RELEASE } from '#/state/uiSlots';
+import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
 
 const FIRST_LOOK_MS = 80;
 const LOOK_MS = 120;

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { OpenRef } from '#/components/ui/contextMenu/hold';
+import { TOOL_DRAW, TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { getVynValue, setVynValue, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
-import { TOOL_DRAW, TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
-import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT, TCX_SEL_COUNT } from '#/state/uiSlots';
+import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT, TCX_SEL_COUNT } from '#/state/canvas/uiSlots';
 import { type CanvasEventTarget, handleCanvasEngineEvent } from './engineEvents';
 import { useSelection } from './useSelection';
 import { useTextTool } from './useTextTool';

@@ -1,9 +1,9 @@
 import { useMemo, useRef, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
 import type { CollabHub } from '#/lib/collab/hub';
-import { getRichTextSource } from '#/lib/richTextSources';
+import { getRichTextSource } from '#/lib/richText/sources';
 import { useVynJsonState, type VynEngine } from '#/native-package';
-import { useCollab } from '#/state/CollabProvider';
+import { useCollab } from '#/state/collab/CollabProvider';
 import { editKeyOf, isEditing, TextTool } from './textTool';
 
 /** The text tool of the mounted canvas, and what its editor is to show. */

@@ -2,7 +2,7 @@ import { memo, useEffect, useLayoutEffect, useMemo } from 'react';
 import { View } from 'react-native';
 import { Once } from '#/components/ui/Once';
 import { seedRecentColors, useRecentColors } from '#/lib/colors/recentColors';
-import { whenIdle } from '#/lib/whenIdle';
+import { whenIdle } from '#/lib/time/whenIdle';
 import { setVynValue, useVynBoolState } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { OpacityArc } from './ArcSlider';

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { EngineProvider, setVynValue, useEngine, type VynEngine } from '#/native-package';
-import { emitEngineReady } from '#/state/canvasSignals';
+import { emitEngineReady } from '#/state/canvas/canvasSignals';
 import { INSPECTOR_OPEN } from '#/state/sidebarDock';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';

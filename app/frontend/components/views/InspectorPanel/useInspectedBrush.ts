@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { useEngine, useVynJsonState, useVynState, useVynStringState } from '#/native-package';
-import { onEngineReady } from '#/state/canvasSignals';
+import { onEngineReady } from '#/state/canvas/canvasSignals';
 import type { BrushConfig } from './brushConfig';
 
 const NO_EDITS: BrushConfig = {};

@@ -1,7 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react';
 import { Image, View } from 'react-native';
 import { Path, Svg } from 'react-native-svg';
-import { useGate } from '#/lib/bootGates';
+import { useGate } from '#/lib/startup/bootGates';
 import { getPowerSaveMode } from '#/lib/systemActions';
 import { VynAnimatedView, VynBind } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';

@@ -2,15 +2,15 @@ import { AccessibilityInfo } from 'react-native';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { isGateOpen, openGate, releaseSplash, resetGate } from '#/lib/bootGates';
 import { DEFAULT_REMOTE_CONFIG, remoteConfigStore } from '#/lib/config';
-import { AuthProvider, useAuth } from '#/state/AuthContext';
+import { isGateOpen, openGate, releaseSplash, resetGate } from '#/lib/startup/bootGates';
+import { AuthProvider, useAuth } from '#/state/session/AuthContext';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { LoginScreen } from './LoginScreen';
 import { SignatureTimeline } from './signatureTimeline';
 
-vi.mock('#/lib/buildSettings', () => ({
+vi.mock('#/lib/startup/buildSettings', () => ({
   API_BASE_URL: 'https://api.example.test',
   GOOGLE_ANDROID_CLIENT_ID: '12-ab.apps.example.test',
   GOOGLE_WEB_CLIENT_ID: 'web',

@@ -1,7 +1,7 @@
 import { Fragment, useLayoutEffect, useState } from 'react';
 import { AccessibilityInfo, View } from 'react-native';
 import { Circle, ClipPath, Defs, G, Mask, Path, Image as Picture, Svg } from 'react-native-svg';
-import { openGate, whenGate } from '#/lib/bootGates';
+import { openGate, whenGate } from '#/lib/startup/bootGates';
 import { setVynValue, VynBind, type VynBinding, VynTiming } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { LOGIN_WORD } from './generated/loginWord';

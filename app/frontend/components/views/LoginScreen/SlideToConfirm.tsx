@@ -6,7 +6,7 @@ import { Icon, type IconData } from '#/components/ui/Icon';
 import { RAIL_ARM, RAIL_START, RAIL_TAP, RAIL_TWEEN, railStyles } from '#/components/ui/SlideRail';
 import { Spinner } from '#/components/ui/Spinner';
 import { Text } from '#/components/ui/Text';
-import { hapticTick } from '#/lib/haptics';
+import { hapticTick } from '#/lib/device/haptics';
 import { setVynValue, VynBind, type VynBinding, VynGestureHandler, type VynTrackPhase } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 

@@ -8,7 +8,7 @@ import { Slider } from '#/components/ui/Slider';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { settingsStore, useSettings } from '#/components/views/SettingsPanel/settingsStore';
-import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM, VIEW_ZOOM_T } from '#/lib/viewValues';
+import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM, VIEW_ZOOM_T } from '#/lib/canvas/viewValues';
 import { useEngine, useVynState, VynBind, type VynBinding } from '#/native-package';
 import { SIDEBAR_W } from '#/state/sidebarDock';
 import { getSettledWindow, StyleSheet, useStyled } from '#/styling';

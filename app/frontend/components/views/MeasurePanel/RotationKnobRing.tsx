@@ -2,7 +2,7 @@ import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { Keyboard, View } from 'react-native';
 import { Circle, Path, Svg, Text as SvgText } from 'react-native-svg';
 import { UI_FONT_FAMILY } from '#/components/ui/fonts';
-import { RAD_TO_DEG, VIEW_ROTATION } from '#/lib/viewValues';
+import { RAD_TO_DEG, VIEW_ROTATION } from '#/lib/canvas/viewValues';
 import {
   getVynValue,
   useEngine,

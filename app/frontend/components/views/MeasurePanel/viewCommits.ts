@@ -1,5 +1,5 @@
 /** Sets the canvas view to typed, picked or dragged values. Turning and zooming leave the middle of the screen alone. */
-import { RAD_TO_DEG } from '#/lib/viewValues';
+import { RAD_TO_DEG } from '#/lib/canvas/viewValues';
 import type { VynEngine } from '#/native-package';
 
 /** Percent. */

@@ -12,7 +12,7 @@ import { Button } from '#/components/ui/Button';
 import { SEG_BTN } from '#/components/ui/chromeMetrics';
 import { Icon } from '#/components/ui/Icon';
 import type { AuthUser } from '#/lib/secureStore';
-import { useAuth } from '#/state/AuthContext';
+import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet } from '#/styling';
 
 export function AccountButton({ onPress }: { onPress(): void }) {

@@ -4,7 +4,7 @@ import { View } from 'react-native';
 import { Block } from '#/components/ui/Block';
 import { CHROME_GAP, CHROME_INSET } from '#/components/ui/chromeMetrics';
 import { IconButton } from '#/components/ui/IconButton';
-import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/lib/chromeGeometry';
+import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { StyleSheet, usePlivex } from '#/styling';
 import { AccountButton } from './AccountButton';
 import { besidePuck } from './barPlaces';

@@ -4,7 +4,7 @@ import { __iconData as shareIcon } from 'lucide-react-native/icons/share-2';
 import { Block } from '#/components/ui/Block';
 import { IconButton } from '#/components/ui/IconButton';
 import { setVynValue } from '#/native-package';
-import { DIALOG_ASSETS, DIALOG_EXPORT } from '#/state/uiSlots';
+import { DIALOG_ASSETS, DIALOG_EXPORT } from '#/state/canvas/uiSlots';
 
 interface DirectActionsProps {
   vertical?: boolean;

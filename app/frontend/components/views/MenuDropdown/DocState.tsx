@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { Text } from '#/components/ui/Text';
 import { useVynState } from '#/native-package';
-import { useCollabStore } from '#/state/collabStore';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { relativeTime } from './relativeTime';
 

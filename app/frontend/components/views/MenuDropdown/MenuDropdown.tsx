@@ -1,8 +1,8 @@
 import { NewItemDialog } from '#/components/views/NewItemDialog';
-import { chromeCorners, usePuckCorner } from '#/lib/chromeGeometry';
 import { useEngine, useVynBoolState } from '#/native-package';
-import { useCollab } from '#/state/CollabProvider';
-import { useCollabStore } from '#/state/collabStore';
+import { chromeCorners, usePuckCorner } from '#/state/canvas/chromeGeometry';
+import { useCollab } from '#/state/collab/CollabProvider';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { useActiveDrawingId, useDrawings } from '#/state/drawingStore';
 import { usePlivex } from '#/styling';
 import { ActionsGroup } from './ActionsGroup';

@@ -12,7 +12,7 @@ import {
 } from '#/components/ui/DropdownMenu';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
-import { useAuth } from '#/state/AuthContext';
+import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 import { UserAvatar } from './AccountButton';
 import { MenuRow } from './MenuRow';

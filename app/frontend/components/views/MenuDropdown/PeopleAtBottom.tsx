@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/lib/chromeGeometry';
+import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { usePlivex } from '#/styling';
 import { besideTools } from './barPlaces';
 import { PeoplePill } from './PeoplePill';

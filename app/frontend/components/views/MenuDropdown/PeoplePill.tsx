@@ -9,7 +9,7 @@ import {
 import { Block } from '#/components/ui/Block';
 import { Button } from '#/components/ui/Button';
 import { Text } from '#/components/ui/Text';
-import { type CollabState, useCollabStore } from '#/state/collabStore';
+import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
 import { openRoomPanel } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
 

@@ -9,7 +9,7 @@ import {
   DialogTitle,
 } from '#/components/ui/Dialog';
 import { Text } from '#/components/ui/Text';
-import { useCollabStore } from '#/state/collabStore';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, useStyled } from '#/styling';
 
 interface ResetDialogProps {

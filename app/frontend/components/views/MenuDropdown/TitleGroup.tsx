@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { Block, BlockSep } from '#/components/ui/Block';
 import { CHROME_GAP, CHROME_INSET } from '#/components/ui/chromeMetrics';
 import { Text } from '#/components/ui/Text';
-import { useChromeRectReporter, usePhoneStackRow, usePhoneStackRows } from '#/lib/chromeGeometry';
+import { useChromeRectReporter, usePhoneStackRow, usePhoneStackRows } from '#/state/canvas/chromeGeometry';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { DocState } from './DocState';
 import { PeoplePill } from './PeoplePill';

@@ -1,6 +1,6 @@
 /** Where the blocks of the top bar go. Lengths in dp. */
 import { CHROME_GAP, CHROME_INSET, SEG_H } from '#/components/ui/chromeMetrics';
-import { BP, type ChromeRect, puckZoneFor } from '#/lib/chromeGeometry';
+import { BP, type ChromeRect, puckZoneFor } from '#/state/canvas/chromeGeometry';
 
 /** Beside the title, first among the actions, or on its own at the bottom beside the tools. */
 export type PeoplePlace = 'title' | 'actions' | 'bottom';

@@ -2,8 +2,8 @@
 import { toast } from '#/components/ui/app/Toast';
 import { withCollabShippingSuppressed } from '#/lib/collab/strokeSync';
 import type { VynEngine } from '#/native-package';
-import type { RoomHub } from '#/state/CollabProvider';
-import { collabStore, isRoomHost } from '#/state/collabStore';
+import type { RoomHub } from '#/state/collab/CollabProvider';
+import { collabStore, isRoomHost } from '#/state/collab/collabStore';
 import { createDrawingMeta, drawingStore, renameDrawing } from '#/state/drawingStore';
 
 /** Gives the open drawing a name, or starts a record under it; answers the name. */

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { BrushController } from '#/components/views/BrushDock/BrushController';
 import type { ColorController } from '#/components/views/ColorController/ColorController';
-import { openGate } from '#/lib/bootGates';
-import { PUCK_CORNER_CODE } from '#/lib/chromeGeometry';
+import { TOOL_DRAW, TOOL_SELECT } from '#/lib/canvas/toolModes';
+import { openGate } from '#/lib/startup/bootGates';
 import { getVynValue, setVynValue } from '#/native-package';
-import { emitCanvasTouch } from '#/state/canvasSignals';
-import { TOOL_DRAW, TOOL_SELECT } from '#/state/layerModel';
+import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
+import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
+import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { emptySlot, puckStore } from '#/state/puckStore';
-import { PUCK_CORNER } from '#/state/uiSlots';
 import { finger, mouse } from '../../../../../host/views/testFinger';
 import { renderPuck } from './testPuck';
 

@@ -1,4 +1,4 @@
-import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvasBackground';
+import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import { VynAnimatedView } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { Dial } from './Dial';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvasBackground';
+import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import { getVynValue, VynAnimatedView } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { Dial } from './Dial';

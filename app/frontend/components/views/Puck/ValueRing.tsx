@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react';
 import { Path, Svg, Text } from 'react-native-svg';
 import { ArcText } from '#/components/ui/ArcText';
 import { UI_FONT_FAMILY } from '#/components/ui/fonts';
-import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/lib/viewValues';
+import { RAD_TO_DEG, VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/lib/canvas/viewValues';
 import { VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { MODES, type PuckMode } from './entries';

@@ -2,7 +2,7 @@
  * The puck's rings, in units: its box is a square of 254 about (127, 127). Angles are degrees from the right, clockwise on
  * the screen, in a ring's own frame.
  */
-export { puckDiameterFor as puckSizeFor } from '#/lib/chromeGeometry';
+export { puckDiameterFor as puckSizeFor } from '#/state/canvas/chromeGeometry';
 
 export const BOX = 254;
 export const CENTER = BOX / 2;

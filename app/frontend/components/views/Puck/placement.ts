@@ -8,7 +8,7 @@ import {
   SEG_H,
   SEG_PAD,
 } from '#/components/ui/chromeMetrics';
-import { BP, type Corner } from '#/lib/chromeGeometry';
+import { BP, type Corner } from '#/state/canvas/chromeGeometry';
 import { SIDEBAR_W } from '#/state/sidebarDock';
 import type { Insets } from '#/styling';
 import { CENTER_RADIUS, HANDLER } from './geometry';

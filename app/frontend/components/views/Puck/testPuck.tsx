@@ -14,7 +14,7 @@ import {
   useEngine,
   type VynEngine,
 } from '#/native-package';
-import { emitEngineReady, emitEngineToolMode } from '#/state/canvasSignals';
+import { emitEngineReady, emitEngineToolMode } from '#/state/canvas/canvasSignals';
 import { reportMeasuredWindowSize, StyleProvider, StyleSheet } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import CanvasController from './CanvasController';

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { BrushRow } from '#/lib/brushCatalog';
+import { TOOL_DRAW, TOOL_NUDGE, TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { useEngine, useVynBoolState, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
-import { onCanvasTouch, onEngineReady, onEngineToolMode, onToggleColorWheel } from '#/state/canvasSignals';
-import { TOOL_DRAW, TOOL_NUDGE, TOOL_SELECT, TOOL_TEXT } from '#/state/layerModel';
+import { onCanvasTouch, onEngineReady, onEngineToolMode, onToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { puckStore, usePuckState } from '#/state/puckStore';
 import { EXTENSIONS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { brushesFor, configOf, createBrushSlots, defaultBrush, ERASER_SLOT, rememberInSlot } from './brushSlots';

@@ -1,5 +1,5 @@
 /** What an engine says of itself, as settings. What it has no getter for is left out. */
-import { BG_PRESETS, BG_TYPE } from '#/lib/backgrounds';
+import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { readRenderQuality } from '#/lib/rasterCap';
 import type { Flag, VynEngine, Workspace } from '#/native-package';
 import { type SettingsState, settingsStore } from './settingsStore';

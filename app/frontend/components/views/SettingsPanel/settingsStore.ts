@@ -1,5 +1,5 @@
 /** The user's settings: one record in memory for the whole run. Nothing native can bind to it. */
-import { BG_PRESETS } from '#/lib/backgrounds';
+import { BG_PRESETS } from '#/lib/canvas/backgrounds';
 import { create } from '#/native-package';
 import {
   type AuxiliaryButtonActionKind,

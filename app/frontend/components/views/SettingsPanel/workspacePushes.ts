@@ -1,4 +1,4 @@
-import { BG_PRESETS, BG_TYPE } from '#/lib/backgrounds';
+import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { loadTexture } from '#/lib/workspaceSnapshot';
 import type { VynEngine } from '#/native-package';
 import { GRID_TYPE } from './constants';

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { getVynValue, setVynValue, useVynValueState, VynBind, VynKeyboardProvider } from '#/native-package';
-import { CHROME_RETRACT, PUCK_CORNER } from '#/state/uiSlots';
+import { CHROME_RETRACT, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { SideBar, useSideBarBottomBind } from './SideBar';

@@ -1,6 +1,6 @@
 import { useEffect, useId } from 'react';
 import { setVynValue } from '#/native-package';
-import { CHROME_RETRACT } from '#/state/uiSlots';
+import { CHROME_RETRACT } from '#/state/canvas/uiSlots';
 
 const covering = new Set<string>();
 

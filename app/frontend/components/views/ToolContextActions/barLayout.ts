@@ -1,5 +1,5 @@
 import { CHROME_GAP, CHROME_INSET, SEG_H } from '#/components/ui/chromeMetrics';
-import { BP, puckZoneFor } from '#/lib/chromeGeometry';
+import { BP, puckZoneFor } from '#/state/canvas/chromeGeometry';
 
 export type PillName = 'text' | 'draw' | 'selAct' | 'selMode';
 

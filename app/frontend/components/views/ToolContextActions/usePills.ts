@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useVynJsonState, useVynKeyboard, useVynValueState } from '#/native-package';
-import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT } from '#/state/uiSlots';
+import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT } from '#/state/canvas/uiSlots';
 import { usePlivex } from '#/styling';
 import { isBarVertical, type PillName, type PillSize } from './barLayout';
 

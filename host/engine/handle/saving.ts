@@ -1,12 +1,12 @@
 /** Documents, the key-value store, exports and captures. */
 import type { VynEngine } from '#/native-package/engineTypes';
-import type { Rooms } from '../rooms.ts';
+import type { Modules } from '../assemble.ts';
 import { keyValue } from '../storage/keyValue.ts';
 import { savedDrawing } from '../storage/savedDrawings.ts';
 import { isOn } from './convert.ts';
 
-export function documentCalls(rooms: Rooms) {
-  const { documents, exports, screen } = rooms;
+export function documentCalls(modules: Modules) {
+  const { documents, exports, screen } = modules;
   return {
     kvGet: keyValue.get,
     kvSet: keyValue.set,

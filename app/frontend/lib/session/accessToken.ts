@@ -1,8 +1,8 @@
 import { AppState } from 'react-native';
-import { API_BASE_URL } from './buildSettings';
+import { clearSession, loadSession, type Session, saveTokens, updateSessionToken } from '../secureStore';
+import { API_BASE_URL } from '../startup/buildSettings';
+import { withTimeLimit } from '../time/timeLimit';
 import { getJwtExpMs } from './jwt';
-import { clearSession, loadSession, type Session, saveTokens, updateSessionToken } from './secureStore';
-import { withTimeLimit } from './timeLimit';
 
 /** A token this close to its end is refreshed before it is sent. */
 export const EXPIRY_MARGIN = 30_000;

@@ -1,7 +1,7 @@
 /** The pictures and documents that were brought in for each drawing. */
-import { uniqueTime } from '#/lib/uniqueTime';
+import { uniqueTime } from '#/lib/time/uniqueTime';
 import { createVynStore, type VynEngine } from '#/native-package';
-import { contentKey, drawingStore } from './drawingStore';
+import { contentKey, drawingStore } from '../drawingStore';
 
 export interface MediaItem {
   id: string;

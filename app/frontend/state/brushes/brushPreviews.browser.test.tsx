@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
-import { openGate } from '#/lib/bootGates';
+import { openGate } from '#/lib/startup/bootGates';
 import { EngineProvider, useEngine, type VynEngine } from '#/native-package';
 import { requestBrushPreview, useBrushPreviewPrime } from './brushPreviews';
 

@@ -1,12 +1,16 @@
 import { DeviceEventEmitter, NativeModules } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
+import type { InboxLetter } from '#/lib/inbox/letters';
 import { attachVynStoreKv } from '#/native-package';
-import { clearNotifications, markNotificationRead, notificationsStore, pushNotification } from '#/state/notifications';
-import { endLetters, type InboxLetter, markLetterRead, pushStore, refreshInbox, startPush, stopPush } from './push';
+import { clearNotifications, markNotificationRead, notificationsStore, pushNotification } from './notifications';
+import { endLetters, markLetterRead, pushStore, refreshInbox, startPush, stopPush } from './push';
 
 vi.mock('#/components/ui/toast/toast', () => ({ toast: vi.fn() }));
-vi.mock('./accessToken', async (load) => ({ ...(await load<object>()), getAccessToken: async () => 'token' }));
+vi.mock('#/lib/session/accessToken', async (load) => ({
+  ...(await load<object>()),
+  getAccessToken: async () => 'token',
+}));
 
 const letter = (id: string, more?: Partial<InboxLetter>): InboxLetter => ({
   id,

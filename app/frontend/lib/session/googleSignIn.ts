@@ -1,5 +1,5 @@
 import { getVynModule, type VynSystemModule } from '#/native-package';
-import { GOOGLE_ANDROID_CLIENT_ID, GOOGLE_WEB_CLIENT_ID } from './buildSettings';
+import { GOOGLE_ANDROID_CLIENT_ID, GOOGLE_WEB_CLIENT_ID } from '../startup/buildSettings';
 
 /** The phone's authorization client: it finds the provider's addresses, shows its page and exchanges the code. */
 export interface VynAuth {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ImageNode, PictureShelf } from '../model';
-import { createPictures } from './pictures';
+import { createPictures } from './decodedPictures';
 
 function shelfOf(sources: Record<string, Uint8Array>) {
   let tell = (_src: string) => {};

@@ -1,12 +1,6 @@
 /** Layers as the engine lists them, and edits of such a list that show at once, before the engine reports its own again. */
 import type { LayerRecord as EngineLayerRecord, LayerItem } from '#/native-package';
 
-export const TOOL_DRAW = 0;
-export const TOOL_TEXT = 1;
-export const TOOL_SELECT = 2;
-export const TOOL_NUDGE = 3;
-export const TOOL_MEASURE = 4;
-
 export enum LayerBlendMode {
   Normal,
   Multiply,

@@ -1,16 +1,16 @@
 /** Pictures of the canvas: one per drawing for the library, and one of the last canvas for the next start of the app. */
 import { Image } from 'react-native';
+import { bytesToBase64 } from '#/lib/base64';
+import { writeBootPrefs } from '#/lib/bootPrefs';
 import { type VynEngine, VynFs } from '#/native-package';
 import { drawingStore, findDrawing, patchDrawings } from '#/state/drawingStore';
-import { bytesToBase64 } from './base64';
-import { writeBootPrefs } from './bootPrefs';
 
 const THUMBNAIL_PAUSE_MS = 10_000;
 const VEIL_PAUSE_MS = 2000;
 const THUMBNAIL_SCALE = 0.25;
 const VEIL_SCALE = 0.5;
 
-export { bytesToBase64 as toBase64 } from './base64';
+export { bytesToBase64 as toBase64 } from '#/lib/base64';
 
 /** Engines come and go with the canvas; a picture that was put off is taken of the present one. */
 let engine: VynEngine;

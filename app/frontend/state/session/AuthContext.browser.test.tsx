@@ -2,11 +2,11 @@ import { NativeModules, Pressable, Text, View } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { refreshTokenNow } from '#/lib/accessToken';
 import { clearSession, loadSession, saveTokens } from '#/lib/secureStore';
+import { refreshTokenNow } from '#/lib/session/accessToken';
 import { AuthProvider, useAuth } from './AuthContext';
 
-vi.mock('#/lib/buildSettings', () => ({
+vi.mock('#/lib/startup/buildSettings', () => ({
   API_BASE_URL: 'https://api.example.test',
   GOOGLE_ANDROID_CLIENT_ID: '12-ab.apps.example.test',
   GOOGLE_WEB_CLIENT_ID: 'web',

@@ -1,5 +1,5 @@
 /** What a touch means, felt the same everywhere. */
-import { performHaptic } from './systemActions';
+import { performHaptic } from '../systemActions';
 
 /** A wish is granted. */
 export const hapticAllowed = () => performHaptic('success');

@@ -1,6 +1,6 @@
 /** Dragging the precision guide: its middle moves it, the knob on the dial turns it. */
 import type { Core } from '../model.ts';
-import { DIAL, guidePlace } from '../render/guide.ts';
+import { DIAL, guidePlace } from '../render/drawGuide.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';
 
 /** CSS pixels around a knob. */

@@ -1,4 +1,7 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo } from 'react';
+import { apiFetch } from '#/lib/api';
+import { refreshRemoteConfig } from '#/lib/config';
+import { type AuthUser, clearSession, loadSession, type Session, saveTokens } from '#/lib/secureStore';
 import {
   cancelProactiveRefresh,
   EXPIRY_MARGIN,
@@ -8,15 +11,12 @@ import {
   parseJson,
   refreshTokenNow,
   scheduleProactiveRefresh,
-} from '#/lib/accessToken';
-import { apiFetch } from '#/lib/api';
-import { refreshRemoteConfig } from '#/lib/config';
-import { configureGoogleSignin, signInWithGoogleAppAuth } from '#/lib/googleSignIn';
-import { getJwtExpMs } from '#/lib/jwt';
-import { endLetters, startPush, stopPush } from '#/lib/push';
-import { type AuthUser, clearSession, loadSession, type Session, saveTokens } from '#/lib/secureStore';
-import { withTimeLimit } from '#/lib/timeLimit';
+} from '#/lib/session/accessToken';
+import { configureGoogleSignin, signInWithGoogleAppAuth } from '#/lib/session/googleSignIn';
+import { getJwtExpMs } from '#/lib/session/jwt';
+import { withTimeLimit } from '#/lib/time/timeLimit';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
+import { endLetters, startPush, stopPush } from '#/state/inbox/push';
 
 export interface AuthContextValue {
   user: AuthUser | null;

@@ -4,10 +4,10 @@ import type { View, ViewStyle } from 'react-native';
 import { CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from '#/components/ui/chromeMetrics';
 import { getPortalHostRect } from '#/components/ui/portalHost';
 import { getVynData, getVynValue, setVynData, setVynValue, useVynValueState } from '#/native-package';
-import { useCollabStore } from '#/state/collabStore';
-import { PUCK_CORNER } from '#/state/uiSlots';
+import { useCollabStore } from '#/state/collab/collabStore';
 import { usePlivex } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
+import { PUCK_CORNER } from './uiSlots';
 
 export const CHROME_BLOCKS = ['title', 'actions', 'actionsStack', 'tools', 'live', 'people'] as const;
 export type ChromeBlock = (typeof CHROME_BLOCKS)[number];

@@ -4,10 +4,10 @@
  */
 import { readActiveLayer, readLayers, readOverlays, readViewport, readWorkspace } from '#/lib/drawingDocument/capture';
 import type { Viewport } from '#/lib/drawingDocument/document';
+import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { OverlayState, WorkspaceState } from '#/lib/workspaceSnapshot';
 import { getVynValue, type VynEngine } from '#/native-package';
 import { ItemTexts } from './itemTexts';
-import type { LayerRecord } from './layerModel';
 
 type Engine = Partial<VynEngine>;
 

@@ -72,7 +72,7 @@ test('a picture that comes too late for its drawing is dropped', async () => {
 
 test('the start-up picture is taken at most every two seconds, of the engine that is there then', async () => {
   const { requestVeilCapture } = await start({});
-  const { readBootPrefs } = await import('./bootPrefs');
+  const { readBootPrefs } = await import('#/lib/bootPrefs');
   const [old, next] = [vi.fn(capture), vi.fn(capture)];
   for (let i = 0; i < 3; i++) requestVeilCapture({ captureVeilPng: old } as never);
   await vi.advanceTimersByTimeAsync(500);

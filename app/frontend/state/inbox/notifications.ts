@@ -1,7 +1,7 @@
 /** The app's own list of notices: letters from the server, system notices and what happens in rooms. */
 import { useMemo } from 'react';
 import { toast } from '#/components/ui/toast/toast';
-import type { InboxLetter } from '#/lib/push';
+import type { InboxLetter } from '#/lib/inbox/letters';
 import { createVynStore } from '#/native-package';
 
 export interface NotificationItem {

@@ -1,27 +1,10 @@
 /** Letters of the server: push registration of this device, the inbox, and which letters are pushed. */
 import { Platform } from 'react-native';
+import { apiJson, pathPart } from '#/lib/api';
+import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
+import { setFetched } from '#/lib/startup/fetchedValues';
 import { createVynStore, type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
-import { keepLettersOf, mergeLetters, notificationsStore, pushNotification } from '#/state/notifications';
-import { apiJson, pathPart } from './api';
-import { setFetched } from './fetchedValues';
-
-export interface InboxLetter {
-  id: string;
-  title: string;
-  body: string;
-  createdAt: string;
-  read: boolean;
-  link: string | null;
-  type: string;
-}
-
-/** Which letters the server also pushes: tests, classes and rooms, messages from Vyn's makers, the system's. */
-export interface PushPrefs {
-  cbt: boolean;
-  collab: boolean;
-  admin: boolean;
-  system: boolean;
-}
+import { keepLettersOf, mergeLetters, notificationsStore, pushNotification } from './notifications';
 
 export const pushStore = createVynStore(
   'push',

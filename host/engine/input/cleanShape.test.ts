@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { POINT_SIZE } from '../model.ts';
-import { cleanShape } from './shapes.ts';
+import { cleanShape } from './cleanShape.ts';
 
 /** A hand that trembles by 2 units. */
 function drawn(path: (t: number) => [number, number], count = 120) {

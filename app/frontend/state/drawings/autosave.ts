@@ -3,10 +3,10 @@ import { type RefObject, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { addEngineEventListener, flushVynStores, type VynEngine } from '#/native-package';
-import { drawingStore } from './drawingStore';
-import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './drawings/activeDrawing';
-import { isBootRestoreSettled, settleBootRestore } from './drawings/bootRestore';
-import { pushNotification } from './notifications';
+import { drawingStore } from '../drawingStore';
+import { pushNotification } from '../inbox/notifications';
+import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './activeDrawing';
+import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
 
 const EDIT_PAUSE_MS = 1500;
 const VIEW_PAUSE_MS = 2500;

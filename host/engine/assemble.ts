@@ -1,4 +1,4 @@
-/** Builds the engine's rooms and shows them to each other. */
+/** Builds the engine's modules and shows them to each other. */
 import { createBootRefresh } from './bootRefresh.ts';
 import { createBrushShelf, createInker } from './brushes/index.ts';
 import { type Context, type Mode, mayChange } from './context.ts';
@@ -14,8 +14,8 @@ import { createGrouping } from './edits/groups.ts';
 import { createImages } from './edits/images.ts';
 import { createLayers } from './edits/layers.ts';
 import { createMoves } from './edits/moves.ts';
-import { createOrdering } from './edits/order.ts';
 import { createProperties } from './edits/properties.ts';
+import { createOrdering } from './edits/reorder.ts';
 import { createStrokes } from './edits/strokes.ts';
 import { createTexts } from './edits/texts.ts';
 import { createEvents, type Events } from './events.ts';
@@ -24,7 +24,7 @@ import { createHistory } from './history/history.ts';
 import type { Display } from './model.ts';
 import { createDisplay } from './render/createDisplay.ts';
 import { createSelection } from './selection/selection.ts';
-import { pictures } from './storage/pictures.ts';
+import { pictures } from './storage/keptPictures.ts';
 import { createTextMeasurer } from './text/measure.ts';
 import { createActiveBrush } from './tools/activeBrush.ts';
 import { newQuality, newToolSettings } from './tools/settings.ts';
@@ -32,7 +32,7 @@ import { ViewState } from './view/view.ts';
 import { createGuide } from './workspace/guide.ts';
 import { createWorkspace } from './workspace/workspace.ts';
 
-export type Rooms = ReturnType<typeof createRooms>;
+export type Modules = ReturnType<typeof createModules>;
 
 /** Installed packs outlive every engine. */
 const shelf = createBrushShelf();
@@ -60,7 +60,7 @@ const reportView = (events: Events) => (view: ViewState) => {
   events.emit('viewTransformChanged', { panX, panY, zoom, rotation, ...css });
 };
 
-export function createRooms() {
+export function createModules() {
   const events = createEvents();
   const overlay = createOverlay();
   const layerList = createLayerList(events, () => drawing);

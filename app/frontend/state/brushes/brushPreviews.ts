@@ -1,7 +1,7 @@
 /** Asks the engine for the pictures that `VynBrushPreview` shows. */
 import { useEffect } from 'react';
-import { whenGate } from '#/lib/bootGates';
-import { whenIdle } from '#/lib/whenIdle';
+import { whenGate } from '#/lib/startup/bootGates';
+import { whenIdle } from '#/lib/time/whenIdle';
 import { useEngine, type VynEngine } from '#/native-package';
 
 let getEngine: () => Partial<VynEngine> | null = () => null;
