@@ -10,11 +10,11 @@ export function peerCalls(modules: Modules) {
   const { drawing, mode } = context;
   const pointsOf = (text: string) => readPoints(parse(text));
 
-  /** Modules and documents write colours in two ways. */
+  /** Peers and documents write colours in two ways. */
   function colorOf(r: number, g: number, b: number, a: number): [number, number, number, number] {
-    const modules = [r, g, b].map((part) => Math.max(0, part) || 0);
-    const most = modules.some((part) => part > 1) ? 255 : 1;
-    const [red, green, blue] = modules.map((part) => Math.min(1, part / most));
+    const channels = [r, g, b].map((part) => Math.max(0, part) || 0);
+    const most = channels.some((part) => part > 1) ? 255 : 1;
+    const [red, green, blue] = channels.map((part) => Math.min(1, part / most));
     return [red, green, blue, Math.max(0, Math.min(1, a)) || 0];
   }
 
