@@ -1,4 +1,5 @@
 /** Builds the engine's modules and shows them to each other. */
+import type { BareEventName } from '#/native-package/engineEventTypes';
 import { createBootRefresh } from './bootRefresh.ts';
 import { createBrushShelf, createInker } from './brushes/index.ts';
 import { type Context, type Mode, mayChange } from './context.ts';
@@ -90,7 +91,7 @@ export function createModules() {
     mode,
   };
 
-  const reportSurroundings = (event: string) => {
+  const reportSurroundings = (event: BareEventName) => {
     events.emit(event);
     overlay.changed();
   };

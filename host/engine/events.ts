@@ -1,23 +1,25 @@
 /** What the engine tells the script, and when. */
-type Listener = (name: string, payload: string) => void;
+import type { BareEventName, EngineEventName, EngineEvents } from '#/native-package/engineEventTypes';
 
-export type Told = [name: string, payload: object];
+type Listener = (name: EngineEventName, payload: string) => void;
+
+export type Told = { [Name in EngineEventName]: [name: Name, payload: EngineEvents[Name]] }[EngineEventName];
 
 export type Events = ReturnType<typeof createEvents>;
 
 export function createEvents() {
   let listener: Listener | null = null;
   let closed = false;
-  const withheld = new Set<string>();
+  const withheld = new Set<EngineEventName>();
   /** Told after the running script turn, once per name. */
-  const later = new Map<string, () => string | null>();
+  const later = new Map<EngineEventName, () => string | null>();
   let turnWatched = false;
-  const waiting: [name: string, payload: string][] = [];
+  const waiting: [name: EngineEventName, payload: string][] = [];
   let telling = false;
   /** While set, events gather here instead of being told. */
   let held: Told[] | null = null;
 
-  function tell(name: string, payload: string) {
+  function tell(name: EngineEventName, payload: string) {
     waiting.push([name, payload]);
     // An event that a listener's own call causes waits until every listener has had the current one.
     if (telling) return;
@@ -37,11 +39,11 @@ export function createEvents() {
     }
   }
 
-  const isHeard = (name: string) => listener !== null && !closed && !withheld.has(name);
+  const isHeard = (name: EngineEventName) => listener !== null && !closed && !withheld.has(name);
 
-  function emit(name: string, payload: object = {}) {
+  function emit(...[name, payload = {}]: Told | [name: BareEventName]) {
     if (!isHeard(name)) return;
-    if (held) held.push([name, payload]);
+    if (held) held.push([name, payload] as Told);
     else tell(name, JSON.stringify(payload));
   }
 
@@ -52,12 +54,12 @@ export function createEvents() {
     setListener(next: Listener) {
       listener = next;
     },
-    forward(name: string, on: boolean) {
+    forward(name: EngineEventName, on: boolean) {
       if (on) withheld.delete(name);
       else withheld.add(name);
     },
     /** Raises the event after this turn with the text of that moment; null = nothing to tell after all. */
-    afterTurn(name: string, payload: () => string | null) {
+    afterTurn(name: EngineEventName, payload: () => string | null) {
       later.set(name, payload);
       if (turnWatched) return;
       turnWatched = true;

@@ -7,6 +7,7 @@
  *
  * All geometry here is in canvas units (CSS pixels at zoom 1).
  */
+
 import type {
   BrushRecord,
   BrushState,
@@ -20,6 +21,7 @@ import type {
   Wire,
   Workspace,
 } from '#/native-package/engineTypes';
+import type { Told } from './events.ts';
 
 /** Axis-aligned box, in the form of the spatial index. */
 export interface Box {
@@ -369,6 +371,6 @@ export interface Core {
   moveGuide(x: Cu, y: Cu, rotation: Rad): void;
   colorPicked(r: Frac, g: Frac, b: Frac): void;
   /** Any other event of the hands: "textTap", "longPress", "multiFingerTap", "exportProgress" … */
-  emit(name: string, payload: object): void;
+  emit(...event: Told): void;
   setToolMode(mode: number): void;
 }

@@ -1,10 +1,15 @@
 /** One engine has one event callback; this fans it out to any number of listeners, which outlive every engine. */
+import type { EngineEventName, EngineEvents } from './engineEventTypes';
 import type { VynEngine } from './engineTypes';
 
-type EngineEventListener = (name: string, payload: string) => void;
+type EngineEventListener = (name: EngineEventName, payload: string) => void;
 
 const listeners = new Set<EngineEventListener>();
 let installed: Pick<VynEngine, 'setOnEvent'> | null = null;
+
+/** What an event tells; an unreadable text throws. */
+export const readEngineEvent = <Name extends EngineEventName>(_name: Name, payload: string): EngineEvents[Name] =>
+  JSON.parse(payload);
 
 export function addEngineEventListener(listener: EngineEventListener): () => void {
   listeners.add(listener);

@@ -4,6 +4,8 @@
  * An operation marked `?` may be missing on older engines: test for it before calling.
  */
 
+import type { EngineEventName } from './engineEventTypes';
+
 /** Surface pixel = CSS pixel × pixel ratio, from the canvas's top left corner. */
 export type Surf = number;
 /** World pixel: one surface pixel at zoom 1. */
@@ -231,7 +233,7 @@ export type BrushRecord = {
 /** The handle of one drawing engine; one exists per mount of the canvas surface. */
 export interface VynEngine {
   // Life cycle and surface
-  setOnEvent(cb: (name: string, payload: string) => void): void;
+  setOnEvent(cb: (name: EngineEventName, payload: string) => void): void;
   initGLES(width: Surf, height: Surf): boolean;
   resize(width: Surf, height: Surf): void;
   setDevicePixelRatio(ratio: number): void;
@@ -245,7 +247,7 @@ export interface VynEngine {
   getBundledMicroTexResPath(): Path;
   initTex(path: Path): void;
   getBundledTexturesPath?(): Path;
-  setEventForwardedToJs(name: string, on: boolean): void;
+  setEventForwardedToJs(name: EngineEventName, on: boolean): void;
   setViewStreamLive?(on: boolean): void;
   setProgressiveFill?(on: boolean): void;
   requestBootRefresh?(): void;

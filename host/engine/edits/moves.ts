@@ -31,7 +31,7 @@ function moveChange(context: Context, items: readonly Item[], transform: Transfo
     const nodes = present(context, items);
     transformNodes(context, nodes, t);
     // Peers and apparatus follow the one event, not the single places.
-    const payload = { ...described(nodes, t), itemIds: nodes.map(({ id }) => id), bake: true };
+    const payload = { ...described(nodes, t), itemIds: nodes.map(({ id }) => id), bake: true as const };
     if (nodes.length) context.events.emit('selectionTransformCommit', payload);
     reportMoved(context, nodes);
     return nodes.length === items.length;

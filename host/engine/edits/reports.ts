@@ -26,7 +26,7 @@ function reportPlaces({ events, view }: Context, nodes: readonly Node[], sized: 
     const { minX, minY, maxX, maxY } = isEmpty(box) ? { minX: 0, minY: 0, maxX: 0, maxY: 0 } : box;
     return {
       id: node.id,
-      live: false,
+      live: false as const,
       x: tidy(minX * view.dpr),
       y: tidy(minY * view.dpr),
       cssX: tidy(minX),

@@ -1,11 +1,10 @@
 /** Taking steps back and making them again, with the events that belong to it. */
-import type { Item } from '#/native-package/engineTypes';
 import type { Context } from '../context.ts';
 import type { Told } from '../events.ts';
 import { present, reportTouched } from './reports.ts';
 
-const itemsOf = (told: readonly Told[], event: string) =>
-  told.flatMap(([name, payload]) => (name === event ? (payload as { itemId: Item }).itemId : []));
+const itemsOf = (told: readonly Told[], event: 'itemAdded' | 'itemRemoved') =>
+  told.flatMap(([name, payload]) => (name === event ? payload.itemId : []));
 
 export function step(context: Context, back: boolean) {
   const { events, history } = context;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { getVynData, installEngineEventMux, setVynData } from '#/native-package';
+import { type EngineEventName, getVynData, installEngineEventMux, setVynData } from '#/native-package';
 import { applyEngineColor } from './engineColor';
 import { pushRecentColor, seedRecentColors } from './recentColors';
 
@@ -17,7 +17,7 @@ test('the newest colour comes first, once, and the sixth falls out', () => {
 });
 
 test('a colour is recent once a stroke has been drawn with it', () => {
-  let raise: (name: string, payload: string) => void = () => {};
+  let raise: (name: EngineEventName, payload: string) => void = () => {};
   installEngineEventMux({
     setOnEvent: (listener) => {
       raise = listener!;

@@ -1,7 +1,7 @@
 /** The colours that the user has drawn with since the start, newest first. */
 import { useMemo } from 'react';
 import { isPeerAppliedItem } from '#/lib/collab/peerItems';
-import { addEngineEventListener, getVynData, setVynData, useVynDataState } from '#/native-package';
+import { addEngineEventListener, getVynData, readEngineEvent, setVynData, useVynDataState } from '#/native-package';
 
 const SLOT = 'chrome:recentColors';
 const LIMIT = 5;
@@ -42,6 +42,6 @@ export function useRecentColors(): readonly string[] {
 // A colour is recent once a stroke has been drawn with it, not when it is picked.
 addEngineEventListener((name, payload) => {
   if (name !== 'itemAdded' || !activeColor) return;
-  const { type, itemId } = JSON.parse(payload);
+  const { type, itemId } = readEngineEvent(name, payload);
   if (type === 'stroke' && !isPeerAppliedItem(itemId)) pushRecentColor(activeColor);
 });

@@ -2,7 +2,7 @@
 import { type RefObject, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
-import { addEngineEventListener, flushVynStores, type VynEngine } from '#/native-package';
+import { addEngineEventListener, type EngineEventName, flushVynStores, type VynEngine } from '#/native-package';
 import { drawingStore } from '../drawingStore';
 import { pushNotification } from '../inbox/notifications';
 import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './activeDrawing';
@@ -15,7 +15,7 @@ const LONGEST_WAIT_MS = 5000;
 const RETRY_MS = 2500;
 const SETTLE_MS = 20_000;
 
-const EDITS = new Set([
+const EDITS: ReadonlySet<EngineEventName> = new Set([
   'itemAdded',
   'itemRemoved',
   'itemsTransformed',
@@ -34,7 +34,7 @@ const EDITS = new Set([
   'artboardChanged',
   'canvasCleared',
 ]);
-const VIEW_CHANGES = new Set(['viewTransformChanged', 'guideChanged']);
+const VIEW_CHANGES: ReadonlySet<EngineEventName> = new Set(['viewTransformChanged', 'guideChanged']);
 
 type EngineRef = RefObject<VynEngine | null>;
 

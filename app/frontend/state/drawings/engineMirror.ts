@@ -6,7 +6,7 @@ import { readActiveLayer, readLayers, readOverlays, readViewport, readWorkspace 
 import type { Viewport } from '#/lib/drawingDocument/document';
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { OverlayState, WorkspaceState } from '#/lib/workspaceSnapshot';
-import { getVynValue, type VynEngine } from '#/native-package';
+import { type EngineEventName, getVynValue, type VynEngine } from '#/native-package';
 import { ItemTexts } from './itemTexts';
 
 type Engine = Partial<VynEngine>;
@@ -16,7 +16,7 @@ const ITEMS_MS = 250;
 const ALL_ITEMS_MS = 900;
 const STATE_MS = 100;
 
-const CHANGES_OVERLAYS = new Set([
+const CHANGES_OVERLAYS: ReadonlySet<EngineEventName> = new Set([
   'guideChanged',
   'guideVisibleChanged',
   'copicWheelShown',
@@ -25,7 +25,11 @@ const CHANGES_OVERLAYS = new Set([
   'rotationKnobHidden',
   'viewTransformChanged',
 ]);
-const CHANGES_WORKSPACE = new Set(['backgroundChanged', 'gridChanged', 'artboardChanged']);
+const CHANGES_WORKSPACE: ReadonlySet<EngineEventName> = new Set([
+  'backgroundChanged',
+  'gridChanged',
+  'artboardChanged',
+]);
 
 class Timer {
   private handle: ReturnType<typeof setTimeout> | undefined;
@@ -90,7 +94,7 @@ export class EngineMirror {
   private readonly overlaysTimer = new Timer();
   private readonly workspaceTimer = new Timer();
 
-  onEvent = (name: string, payload: string) => {
+  onEvent = (name: EngineEventName, payload: string) => {
     switch (name) {
       case 'selectionTransformBegan':
         this.transforming = true;
@@ -161,7 +165,7 @@ export class EngineMirror {
     this.refreshItems();
   }
 
-  private changeItems(name: string, payload: string) {
+  private changeItems(name: EngineEventName, payload: string) {
     if (name === 'itemsTransformed' && payload.includes('"live":true')) return;
     const ids =
       name === 'itemsTransformed'

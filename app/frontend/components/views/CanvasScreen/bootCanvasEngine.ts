@@ -10,6 +10,7 @@ import { applyEngineColor } from '#/lib/colors/engineColor';
 import {
   addEngineEventListener,
   attachVynStoreKv,
+  type EngineEventName,
   type EngineHolder,
   installEngineEventMux,
   subscribeBrushPacks,
@@ -25,7 +26,7 @@ import { resyncLayers } from './layerSync';
 const RESEED_MS = 300;
 /** A storage that never answers must not keep the pen away for ever. */
 const RESTORE_LIMIT_MS = 20_000;
-const WORKSPACE_EVENTS = new Set(['backgroundChanged', 'gridChanged', 'artboardChanged']);
+const WORKSPACE_EVENTS: ReadonlySet<EngineEventName> = new Set(['backgroundChanged', 'gridChanged', 'artboardChanged']);
 
 /** What the boot shares with the screen that runs it. */
 export interface CanvasBoot {
@@ -35,7 +36,7 @@ export interface CanvasBoot {
   getToolMode(): number;
   setToolMode(mode: number): void;
   setBrushes(brushes: BrushRow[]): void;
-  onEngineEvent(name: string, payload: string): void;
+  onEngineEvent(name: EngineEventName, payload: string): void;
   /** False while a stored drawing is on its way: a stroke drawn now would take its place. */
   setDrawingAllowed(allowed: boolean): void;
 }

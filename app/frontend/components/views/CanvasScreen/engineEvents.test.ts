@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
-import { getVynValue, setVynValue, type VynEngine } from '#/native-package';
+import { type EngineEventName, getVynValue, setVynValue, type VynEngine } from '#/native-package';
 import { onToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
@@ -31,7 +31,7 @@ const target = {
   openPasteMenu: vi.fn(),
   onTextTap: vi.fn(),
 };
-const raise = (name: string, payload: unknown = {}) =>
+const raise = (name: EngineEventName, payload: unknown = {}) =>
   handleCanvasEngineEvent(target, name, typeof payload === 'string' ? payload : JSON.stringify(payload));
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { PixelRatio } from 'react-native';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { type LayerRecord, patchItem, patchLayer } from '#/lib/layers/layerModel';
-import { setVynValue, type VynEngine } from '#/native-package';
+import { type EngineEventName, type EngineEvents, setVynValue, type VynEngine } from '#/native-package';
 import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
 import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
@@ -38,11 +38,11 @@ export interface CanvasEventTarget {
 }
 
 /** Turns the engine's events into changes of the canvas screen, the layer store and the panels. */
-export function handleCanvasEngineEvent(target: CanvasEventTarget, name: string, payload: string) {
-  const handler = handlers[name];
+export function handleCanvasEngineEvent(target: CanvasEventTarget, name: EngineEventName, payload: string) {
+  const handler = handlers[name] as Handler | undefined;
   if (!handler) return;
   try {
-    handler(target, payload);
+    handler(target, () => JSON.parse(payload), payload);
   } catch (error) {
     if (name === 'longPress') console.error('[Paste] longPress event parse failed', error);
     if (name === 'selectionChanged') target.setSelection({ count: 0, hasGroup: false, imageFilter: -1 });
@@ -53,34 +53,36 @@ export function handleCanvasEngineEvent(target: CanvasEventTarget, name: string,
 
 const channel = (fraction: number) => Math.floor(fraction * 255 + 0.5);
 
-const handlers: Record<string, (target: CanvasEventTarget, payload: string) => void> = {
-  undoSkipped(_target, payload) {
+type Handler<Event = unknown> = (target: CanvasEventTarget, read: () => Event, payload: string) => void;
+
+const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
+  undoSkipped(_target, _read, payload) {
     pushNotification({
       kind: 'collab',
       title: payload.includes('"redo":true') ? 'Redo skipped' : 'Undo skipped',
       body: 'That item was removed by another collaborator.',
     });
   },
-  strokeStateChanged(target, payload) {
-    if (!JSON.parse(payload).isDrawing || cbtSittingHoldsPanel()) return;
+  strokeStateChanged(target, read) {
+    if (!read().isDrawing || cbtSittingHoldsPanel()) return;
     setPanelSlots();
     setLayersDetail(target.getEngine(), false);
   },
-  itemPropertyChanged(_target, payload) {
-    const { itemId, property, value } = JSON.parse(payload);
+  itemPropertyChanged(_target, read) {
+    const { itemId, property, value } = read();
     storeLayers((layers: LayerRecord[]) => patchItem(layers, itemId, property, value));
     if (property === 'visible' || property === 'opacity') bumpLayerThumbs();
   },
-  layerPropertyChanged(_target, payload) {
-    const { layerId, property, value } = JSON.parse(payload);
+  layerPropertyChanged(_target, read) {
+    const { layerId, property, value } = read();
     storeLayers((layers: LayerRecord[]) => patchLayer(layers, layerId, property, value));
     if (property === 'visible' || property === 'opacity' || property === 'blendMode') bumpLayerThumbs();
   },
-  activeLayerChanged(_target, payload) {
-    storeActiveLayerId(JSON.parse(payload).layerId);
+  activeLayerChanged(_target, read) {
+    storeActiveLayerId(read().layerId);
   },
-  selectionChanged(target, payload) {
-    const { count = 0, hasGroup } = JSON.parse(payload);
+  selectionChanged(target, read) {
+    const { count = 0, hasGroup } = read();
     const filter = count > 0 ? Number(target.getEngine()?.selectionGetImageFilter?.() ?? -1) : -1;
     target.setSelection({
       count,
@@ -91,17 +93,17 @@ const handlers: Record<string, (target: CanvasEventTarget, payload: string) => v
   bootRefreshDone() {
     setVynValue(BOOT_VEIL_RELEASE, 1);
   },
-  longPress(target, payload) {
+  longPress(target, read) {
     if (target.getToolMode() !== TOOL_SELECT) return;
-    const { x, y, dpr } = JSON.parse(payload);
+    const { x, y, dpr } = read();
     const ratio = dpr > 0 ? dpr : PixelRatio.get();
     target.openPasteMenu(x / ratio, y / ratio);
   },
-  textTap(target, payload) {
-    if (target.getToolMode() === TOOL_TEXT) target.onTextTap(JSON.parse(payload));
+  textTap(target, read) {
+    if (target.getToolMode() === TOOL_TEXT) target.onTextTap(read());
   },
-  toolModeChanged(target, payload) {
-    const { mode } = JSON.parse(payload);
+  toolModeChanged(target, read) {
+    const { mode } = read();
     target.setToolModeFromEngine(mode);
     emitEngineToolMode(mode);
   },
@@ -109,14 +111,14 @@ const handlers: Record<string, (target: CanvasEventTarget, payload: string) => v
     const id = target.getEngine()?.getActiveBrushId?.();
     if (id) target.setActiveBrushId(id);
   },
-  colorPicked(_target, payload) {
-    const { r, g, b } = JSON.parse(payload);
+  colorPicked(_target, read) {
+    const { r, g, b } = read();
     setVynValue('__ccVynColor', channel(r) * 65536 + channel(g) * 256 + channel(b));
   },
-  multiFingerTap(target, payload) {
-    runMultiFingerTap(JSON.parse(payload).count, target.getEngine());
+  multiFingerTap(target, read) {
+    runMultiFingerTap(read().count, target.getEngine());
   },
-  layersChanged(_target, payload) {
+  layersChanged(_target, _read, payload) {
     const layers = takeLayerList(payload);
     if (!layers) return;
     const active = layers.find((layer) => layer.active);

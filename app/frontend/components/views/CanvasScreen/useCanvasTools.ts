@@ -1,7 +1,14 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { OpenRef } from '#/components/ui/contextMenu/hold';
 import { TOOL_DRAW, TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
-import { getVynValue, setVynValue, useVynJsonState, useVynState, type VynEngine } from '#/native-package';
+import {
+  type EngineEventName,
+  getVynValue,
+  setVynValue,
+  useVynJsonState,
+  useVynState,
+  type VynEngine,
+} from '#/native-package';
 import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT, TCX_SEL_COUNT } from '#/state/canvas/uiSlots';
 import { type CanvasEventTarget, handleCanvasEngineEvent } from './engineEvents';
 import { useSelection } from './useSelection';
@@ -55,7 +62,7 @@ export function useCanvasTools(getEngine: () => VynEngine | null) {
     onTextTap: (tap) => text.tool.tap(tap),
   }));
   const onEngineEvent = useCallback(
-    (name: string, payload: string) => handleCanvasEngineEvent(target, name, payload),
+    (name: EngineEventName, payload: string) => handleCanvasEngineEvent(target, name, payload),
     [target],
   );
 

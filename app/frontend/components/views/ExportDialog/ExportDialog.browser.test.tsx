@@ -3,7 +3,15 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
-import { EngineProvider, installEngineEventMux, setVynValue, useEngine, type VynEngine, VynFs } from '#/native-package';
+import {
+  type EngineEventName,
+  EngineProvider,
+  installEngineEventMux,
+  setVynValue,
+  useEngine,
+  type VynEngine,
+  VynFs,
+} from '#/native-package';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { ExportDialog } from './ExportDialog';
@@ -22,8 +30,8 @@ function createFakeEngine() {
   const engine = {
     drawing: 'A',
     size: '30,20',
-    emit: (_name: string, _payload: string) => {},
-    setOnEvent(listener: (name: string, payload: string) => void) {
+    emit: (_name: EngineEventName, _payload: string) => {},
+    setOnEvent(listener: (name: EngineEventName, payload: string) => void) {
       engine.emit = listener;
     },
     exportPixelSize: () => engine.size,

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import {
   addEngineEventListener,
+  readEngineEvent,
   setVynData,
   setVynValue,
   useEngine,
@@ -39,7 +40,7 @@ export function useImageExport(open: boolean, choices: ExportChoices) {
     return addEngineEventListener((name, payload) => {
       if (name !== 'exportProgress') return jobs.contentChanged();
       try {
-        const event = JSON.parse(payload) as { phase: string; fraction: number };
+        const event = readEngineEvent(name, payload);
         setVynValue(progress, event.fraction);
         setVynData(phase, event.phase);
       } catch {
