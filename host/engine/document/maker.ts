@@ -1,7 +1,7 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
 
-import { reduceHtml } from '#/lib/richText/reduceHtml';
 import type { BrushState, Cu, Paragraph } from '#/native-package/engineTypes';
+import { reduceHtml } from '#/native-package/reduceHtml';
 import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
 import { fraction, isRecord, type Members, number, text } from './members.ts';
 import { newLeaf, newStroke } from './nodes.ts';

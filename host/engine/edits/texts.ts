@@ -1,7 +1,7 @@
 /** Texts: added, typed on, and sent by peers. */
 
-import { reduceHtml } from '#/lib/richText/reduceHtml';
 import type { Item, Paragraph, Wire } from '#/native-package/engineTypes';
+import { reduceHtml } from '#/native-package/reduceHtml';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import type { TextFields } from '../document/maker.ts';
 import { type Change, valueChange } from '../history/history.ts';

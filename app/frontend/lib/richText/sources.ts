@@ -2,7 +2,7 @@
  * The HTML behind the texts on the canvas, by item id. The engine keeps only what it draws; editing a text needs its HTML
  * again. The engine never gives an id twice, so entries of closed drawings fit no other item.
  */
-import { reduceHtml } from './reduceHtml';
+import { reduceHtml } from '#/native-package/reduceHtml';
 
 const sources = new Map<number, string>();
 

@@ -1,8 +1,8 @@
 /** What stands in a document file, and the strict reading of files that come from elsewhere. */
 import type { LayerRecord } from '#/lib/layers/layerModel';
+import { reduceHtml } from '#/native-package/reduceHtml';
 import type { StoredItem } from '../drawingDocument/applyItem';
 import type { DrawingDocument, Viewport } from '../drawingDocument/document';
-import { reduceHtml } from '../richText/reduceHtml';
 import type { OverlayState, WorkspaceState } from '../workspaceSnapshot';
 
 /** From image sources, or from keys of stored blobs, to base64. */

@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useMemo, useRef } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { reduceHtml } from '#/lib/richText/reduceHtml';
 import { VynWebView, type VynWebViewHandle } from '#/native-package';
+import { reduceHtml } from '#/native-package/reduceHtml';
 import { StyleSheet, usePlivex } from '#/styling';
 import type { EditorFormatState, EditorPageMessage } from './editorMessages';
 import { buildHtml, type EditorColors } from './editorPage';

@@ -1,4 +1,4 @@
-import { reduceHtml } from '#/lib/richText/reduceHtml';
+import { reduceHtml } from '#/native-package/reduceHtml';
 import { EDITOR_PAGE_SCRIPT } from './editorPageScript';
 
 export interface EditorColors {
