@@ -49,7 +49,6 @@ export default defineConfig({
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
           testTimeout: 120_000,
-          fileParallelism: false,
         },
       },
     ],

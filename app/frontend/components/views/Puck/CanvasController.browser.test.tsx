@@ -149,12 +149,14 @@ test('a colour is kept some time after the picker has closed, or when the app is
   const { at } = await renderPuck({ initialCorner: 'bl' });
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
   await vi.waitFor(() => expect(kept()).toBeDefined());
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   await click(at(0, 0));
   await vi.waitFor(() => expect(around.picker.open).toBe(true));
   around.picker.onPickColor('#00ff00');
   // Two taps in a row are one.
   await click(at(0, 0));
   expect(around.picker.open).toBe(true);
+  clock.mockRestore();
   emitCanvasTouch();
   await vi.waitFor(() => expect(around.picker.open).toBe(false));
   expect(kept()).not.toBe('#00ff00');

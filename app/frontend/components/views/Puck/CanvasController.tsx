@@ -64,8 +64,8 @@ export default function CanvasController({
   const room: PuckRoom = { width: settled.width, height: settled.height, insets };
   const [corner, setCorner] = useCorner(room, initialCorner);
   const puck = usePuck(color, brushes, actions);
-  const { colors, isPickerOpen } = puck;
-  const isOpen = isPickerOpen || puck.isDockOpen;
+  const { colors, isPickerOpen, tools, brushDock } = puck;
+  const isOpen = isPickerOpen || brushDock.isOpen;
 
   const center = puckCenter(corner, room, scale, isOpen);
   const place = handlerPlace(center, scale);
@@ -110,7 +110,7 @@ export default function CanvasController({
           <CenterDot color={color} scale={scale} />
         </FadeNearPen>
       </VynGestureHandler>
-      <BrushController {...puck.dock} bottom={dockBottom(corner, room, scale)} />
+      <BrushController {...brushDock.dock} bottom={dockBottom(corner, room, scale)} />
       <BootMount gate="extras">
         <ColorController
           open={isPickerOpen}
@@ -129,7 +129,7 @@ export default function CanvasController({
           hintAngleDeg={270 + orientation}
         />
       </BootMount>
-      {puck.isNudging && !isPickerOpen && (
+      {tools.isNudging && !isPickerOpen && (
         <Around center={center} radius={137 * scale + NUDGE_THUMB} turn={orientation}>
           <Slider
             variant="circular"
@@ -141,9 +141,9 @@ export default function CanvasController({
             min={5}
             max={300}
             step={1}
-            value={[puck.nudgeRadius]}
-            onValueChangeLive={([radius]) => puck.onNudge(radius)}
-            onValueCommit={([radius]) => puck.onNudged(radius)}
+            value={[tools.nudgeRadius]}
+            onValueChangeLive={([radius]) => tools.onNudge(radius)}
+            onValueCommit={([radius]) => tools.onNudged(radius)}
             accessibilityLabel="Nudge radius"
           />
         </Around>

@@ -20,7 +20,8 @@ const UNFOLD = {
 /** The brush families, while one can choose from the brush dock. */
 export function FamilyDial({ puck, scale }: { puck: Puck; scale: number }) {
   const shadow = canvasFloatShadow(useCanvasBgLuminance(), 'high');
-  const isShown = puck.isDockOpen && !puck.isErasing;
+  const { brushDock } = puck;
+  const isShown = brushDock.isOpen && !puck.isErasing;
   return (
     <VynAnimatedView
       progress={isShown ? 1 : 0}
@@ -34,12 +35,12 @@ export function FamilyDial({ puck, scale }: { puck: Puck; scale: number }) {
         ring={FAMILY_RING}
         scale={scale}
         enabled={isShown}
-        onTap={(angle) => puck.onFamilyTap(familyAt(puck.sectors, angle))}
+        onTap={(angle) => brushDock.showFamily(familyAt(brushDock.sectors, angle))}
       >
         <FamilyRing
-          sectors={puck.sectors}
-          activeIndex={puck.activeFamily}
-          lastIndex={puck.lastFamily.current}
+          sectors={brushDock.sectors}
+          activeIndex={brushDock.activeFamily}
+          lastIndex={brushDock.lastFamily.current}
           scale={scale}
         />
       </Dial>

@@ -131,6 +131,8 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
   return { applySelected, pick, fillFirst };
 }
 
+export type BrushSlots = ReturnType<typeof createBrushSlots>;
+
 /** The brush to begin with. */
 export function defaultBrush(brushes: readonly BrushRow[]): BrushRow | undefined {
   const pens = brushes.filter(({ name }) => name.trim().toLowerCase() === 'pen');
