@@ -214,6 +214,39 @@ test('the layer list comes once after the turn, as it can be read then', async (
   expect(JSON.parse(engine.getLayersJson(false))[0].children).toEqual([]);
 });
 
+test('what changes on a layer raises its revision; a line that still grows tells nobody', async () => {
+  const { engine, take, ids, layer } = await scene();
+  const other = engine.createLayer('x');
+  const revisions = () =>
+    [layer, other].map(
+      (id) => JSON.parse(engine.getLayersJson()).find((each: { id: number }) => each.id === id).revision,
+    );
+  const lists = async () => {
+    await endOfTurn();
+    return take().filter(({ name }) => name === 'layersChanged').length;
+  };
+  await lists();
+  const changes: Record<string, () => unknown> = {
+    move: () => engine.setItemPosition(ids.a, 5, 5),
+    retype: () => engine.updateText(ids.text, 'more'),
+    redraw: () => engine.updateSvgItem(ids.image, '<svg id="2"/>', 40, 20, 0, 0, 0, 0),
+    remove: () => engine.removeItem(ids.b),
+    end: () => engine.peerStrokeFinalize!(ids.c, '{}', '[{"x":1,"y":1}]'),
+  };
+  for (const [name, change] of Object.entries(changes)) {
+    const [before, elsewhere] = revisions();
+    change();
+    expect([revisions()[0] > before, revisions()[1], await lists()], name).toEqual([true, elsewhere, 1]);
+  }
+  engine.setActiveLayer(layer);
+  engine.peerStrokeBegin!('w', 'pen', '{}', '[]');
+  await lists();
+  engine.peerStrokeAddPoints!('w', '[{"x":1,"y":1}]');
+  expect(await lists()).toBe(0);
+  engine.peerStrokeEnd!('w', '');
+  expect(await lists()).toBe(1);
+});
+
 test("an event that a listener's own call causes waits for its turn; a failing listener stops nothing", () => {
   const { engine } = listenedEngine();
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});

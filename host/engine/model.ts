@@ -129,6 +129,10 @@ export type Leaf = Exclude<Node, GroupNode>;
 
 export interface LayerNode {
   readonly id: Layer;
+  /** Names it in a room. */
+  wire: Wire;
+  /** Raised by every visible change of its content. */
+  revision: number;
   name: string;
   visible: boolean;
   locked: boolean;
@@ -143,8 +147,8 @@ export interface LayerNode {
 export type Change =
   /** New on top of its layer: adding its ink to the layer's picture is enough. */
   | { type: 'appended'; node: Node }
-  /** The pictures of this layer are out of date inside the box. */
-  | { type: 'damaged'; layer: LayerNode; box: Box }
+  /** The pictures of this layer are out of date inside the box. `live`: under a hand, and soon again. */
+  | { type: 'damaged'; layer: LayerNode; box: Box; live?: boolean }
   /** Opacity, visibility, blend mode or order of layers: the layers' own pictures stand. */
   | { type: 'layers' }
   /** Everything is new. */

@@ -85,6 +85,8 @@ export type Paragraph = { runs: { kind: string; text?: string; color?: number; s
 export type ApplyReply = { ids?: Record<Wire, Item>; groups?: DocumentItem[]; missingBrushes?: string[] };
 
 export type LayerRecord = {
+  /** Raised by every visible change on the layer. */
+  revision?: number;
   id: Layer;
   name: string;
   visible: boolean;
@@ -384,6 +386,8 @@ export interface VynEngine {
   // Layers
   getLayersJson(detail?: false): Json<LayerRecord[]>;
   setLayerTreeDetail?(on: boolean): void;
+  setLayerCollabId?(id: Layer, wire: Wire): void;
+  getLayerCollabId?(id: Layer): Wire;
   activeLayerId(): Layer;
   setActiveLayer(id: Layer): void;
   peekNextLayerId(): Layer;

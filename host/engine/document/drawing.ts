@@ -21,6 +21,8 @@ class LeafIndex extends RBush<Leaf> {
 
 export const newLayer = (name: string): LayerNode => ({
   id: layerIds.take(),
+  wire: '',
+  revision: 0,
   name,
   visible: true,
   locked: false,
@@ -43,12 +45,13 @@ export class Drawing implements Content {
   readonly #listeners = new Set<(change: Change) => void>();
   #damage: Map<LayerNode, Box> | null = null;
   readonly #reach: (stroke: StrokeNode) => number;
-  readonly #listChanged: () => void;
 
   /** `listChanged` runs when the list of layers or items may read differently. */
-  constructor(reach: (stroke: StrokeNode) => number, listChanged: () => void = () => {}) {
+  constructor(
+    reach: (stroke: StrokeNode) => number,
+    readonly listChanged: () => void = () => {},
+  ) {
     this.#reach = reach;
-    this.#listChanged = listChanged;
   }
 
   get size() {
@@ -96,7 +99,10 @@ export class Drawing implements Content {
       this.#damage.set(layer, join(this.#damage.get(layer) ?? NO_BOX, box));
       return;
     }
-    if (change.type === 'layers' || change.type === 'reset') this.#listChanged();
+    if (change.type === 'damaged') change.layer.revision++;
+    else if (change.type === 'appended') change.node.layer.revision++;
+    // While a line grows or bends nobody wants the whole list at every move.
+    if (!('live' in change && change.live)) this.listChanged();
     for (const listener of this.#listeners) listener(change);
   }
 
@@ -140,6 +146,7 @@ export class Drawing implements Content {
       const last = layer.children.at(-1);
       if (last && !(node.order > last.order)) node.order = Math.floor(last.order) + 1;
       layer.children.push(node);
+      layer.revision++;
       for (const each of withMembers(node)) each.layer = layer;
       for (const each of membersFirst(node)) this.#enter(each);
       for (const leaf of leavesOf(node)) {
@@ -170,7 +177,6 @@ export class Drawing implements Content {
       if (node.layer !== from) this.edited.add(each.id);
     }
     this.edited.add(node.id);
-    this.#listChanged();
     if (node.layer !== from) this.tell({ type: 'damaged', layer: from, box: node.bounds });
     this.tell({ type: 'damaged', layer: node.layer, box: node.bounds });
   }
@@ -179,18 +185,17 @@ export class Drawing implements Content {
   alter<N extends Node>(node: N, fields: Partial<Omit<N, 'id' | 'kind' | 'bounds' | 'wire'>>) {
     Object.assign(node, fields);
     this.edited.add(node.id);
-    this.#listChanged();
     this.tell({ type: 'damaged', layer: node.layer, box: node.bounds });
   }
 
   /** Changes after which the leaf may lie elsewhere. */
-  reshape(leaf: Leaf, fields: object) {
-    this.refresh(leaf, fields);
+  reshape(leaf: Leaf, fields: object, live = false) {
+    this.refresh(leaf, fields, live);
     this.edited.add(leaf.id);
   }
 
   /** The same for what no text tells: a brush has come, and the stroke looks different. */
-  refresh(leaf: Leaf, fields: object) {
+  refresh(leaf: Leaf, fields: object, live = false) {
     const before = leaf.bounds;
     this.#index.remove(leaf);
     this.#countEraser(leaf, -1);
@@ -198,7 +203,7 @@ export class Drawing implements Content {
     this.#countEraser(leaf, 1);
     this.#indexLeaf(leaf);
     forgetGroupBounds(leaf.parent);
-    this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds) });
+    this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds), live });
   }
 
   name(node: Node, wire: Wire) {
@@ -289,7 +294,6 @@ export class Drawing implements Content {
     this.#keepWire(node);
     this.edited.add(node.id);
     this.#countEraser(node, 1);
-    this.#listChanged();
   }
 
   #keepWire(node: Node) {
@@ -303,7 +307,6 @@ export class Drawing implements Content {
     if (this.#wires.get(node.wire) === node) this.#wires.delete(node.wire);
     this.edited.add(node.id);
     this.#countEraser(node, -1);
-    this.#listChanged();
   }
 
   #countEraser(node: Node, by: number) {

@@ -14,6 +14,7 @@ function listItem(node: Node): LayerItem {
 
 export function layersText(drawing: Drawing, detail: boolean): string {
   const records: LayerRecord[] = drawing.layers.map((layer) => ({
+    revision: layer.revision,
     id: layer.id,
     name: layer.name,
     visible: layer.visible,

@@ -23,7 +23,10 @@ export function describeDrawing({ context, workspace, guide, brush }: Modules, l
   return {
     version: 3,
     viewport: { panX, panY, zoom, rotation },
-    layers: records.map((record, index) => ({ ...record, id: layerId(drawing.layers[index]) })),
+    layers: records.map((record, index) => {
+      const layer = drawing.layers[index];
+      return { ...record, revision: undefined, id: layerId(layer), wire: layer.wire || undefined };
+    }),
     activeLayerId: layerId(drawing.activeLayer),
     workspace: workspace.snapshot(),
     brush: { id: brush.id, width, opacity, smoothness, color: [...color, brush.alpha] },

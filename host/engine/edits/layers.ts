@@ -1,5 +1,5 @@
 /** Layers, and emptying the canvas. */
-import type { Frac, Layer } from '#/native-package/engineTypes';
+import type { Frac, Layer, Wire } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { newLayer } from '../document/drawing.ts';
 import { withMembers } from '../document/order.ts';
@@ -95,6 +95,10 @@ export function createLayers(context: Context) {
       events.emit('layerReordered', { layerId: id });
     },
 
+    setWire(id: Layer, wire: Wire) {
+      const layer = drawing.layer(id);
+      if (layer) layer.wire = wire;
+    },
     rename: (id: Layer, name: string) => set(id, 'name', name),
     setVisible: (id: Layer, on: boolean) => set(id, 'visible', on),
     setLocked: (id: Layer, on: boolean) => set(id, 'locked', on),

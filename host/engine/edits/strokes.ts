@@ -31,9 +31,9 @@ export function createStrokes(context: Context) {
     return node?.kind === 'stroke' ? node : null;
   };
 
-  function setPoints(id: Item, points: Float64Array) {
+  function setPoints(id: Item, points: Float64Array, live = false) {
     const stroke = strokeOf(id);
-    if (stroke) drawing.reshape(stroke, { points, box: pointsBox(points) });
+    if (stroke) drawing.reshape(stroke, { points, box: pointsBox(points) }, live);
     return stroke !== null;
   }
 
@@ -110,7 +110,7 @@ export function createStrokes(context: Context) {
       if (nudged.size === 0) penIsDown(true);
       if (!nudged.has(id)) nudged.set(id, stroke.points);
       const next = stroke.points.slice(0, start * POINT_SIZE);
-      setPoints(id, joinPoints(next, roundPoints(points)));
+      setPoints(id, joinPoints(next, roundPoints(points)), true);
       const live = { itemId: id, start, all: start === 0, points: listPoints(stroke.points, start) };
       events.emit('strokeGeometryLive', live);
     },
@@ -120,6 +120,7 @@ export function createStrokes(context: Context) {
       const before = new Map([...nudged].filter(([id]) => strokeOf(id)));
       nudged.clear();
       if (before.size === 0) return;
+      drawing.listChanged();
       const after = new Map([...before.keys()].map((id) => [id, strokeOf(id)!.points]));
       const items = [...before.keys()];
       const tell = (ids: Item[]) => {
@@ -151,7 +152,7 @@ export function createStrokes(context: Context) {
 
     grow(wire: Wire, points: Float64Array) {
       const stroke = drawing.byWire(wire);
-      if (stroke?.kind === 'stroke' && points.length) setPoints(stroke.id, joinPoints(stroke.points, points));
+      if (stroke?.kind === 'stroke' && points.length) setPoints(stroke.id, joinPoints(stroke.points, points), true);
     },
 
     reshape(id: Item, start: number, points: Float64Array) {

@@ -17,6 +17,8 @@ export function sceneCalls(modules: Modules) {
       layerList.detail = on;
       if (on) layerList.tellAgain();
     },
+    setLayerCollabId: layers.setWire,
+    getLayerCollabId: (id) => drawing.layer(id)?.wire ?? '',
     activeLayerId: () => drawing.activeLayer.id,
     setActiveLayer: layers.activate,
     peekNextLayerId: layerIds.peek,

@@ -26,7 +26,7 @@ test('a drawing comes back whole, and saving writes only what is new', async () 
   const engine = createEngine();
   const [first, second] = [addStroke(engine), addStroke(engine, 50)];
   engine.setItemCollabId!(second, 'wire "2"');
-  engine.createLayer('top');
+  engine.setLayerCollabId!(engine.createLayer('top'), 'room-layer');
   const text = engine.addRichText('<p>ü\n"x"</p>', 5, 6, 24, 1, 0, 0, 1, 'Caveat');
   engine.setItemLocked(text, 1);
   engine.selectionAddItem(first);
@@ -38,6 +38,7 @@ test('a drawing comes back whole, and saving writes only what is new', async () 
   const again = open();
   expect(contentOf(again.engine.getAllStrokesPayload!())).toEqual(contentOf(engine.getAllStrokesPayload!()));
   expect(again.head.selectedWireIds).toHaveLength(1);
+  expect(again.head.layers.map(({ wire }: { wire?: string }) => wire)).toEqual([undefined, 'room-layer']);
   expect(contentOf(JSON.parse((await engine.kvGet!(KEY))!).itemsPayloadJson)).toHaveLength(5);
 
   const write = vi.spyOn(rows, 'set');

@@ -51,6 +51,7 @@ function applyLayers(engine: Engine, layers: readonly LayerRecord[], ids: Map<nu
       const id = place === 0 ? takeActiveLayer(engine, layer.name) : (engine.createLayer?.(layer.name) ?? 0);
       if (!(id > 0)) return;
       ids.set(layer.id, id);
+      if (layer.wire) engine.setLayerCollabId?.(id, layer.wire);
       engine.setLayerVisible?.(id, flag(layer.visible));
       engine.setLayerLocked?.(id, flag(layer.locked));
       engine.setLayerOpacity?.(id, layer.opacity);

@@ -55,5 +55,10 @@ export function comparable({ layers, activeLayerId, itemsPayloadJson, ...rest }:
     ...item,
     layer: place(layerId),
   }));
-  return { ...rest, items, active: place(activeLayerId), layers: layers.map(({ id: _, ...layer }) => layer) };
+  return {
+    ...rest,
+    items,
+    active: place(activeLayerId),
+    layers: layers.map(({ id: _, revision: __, ...layer }) => layer),
+  };
 }

@@ -39,6 +39,8 @@ export type { LayerItem };
 export interface LayerRecord extends Omit<EngineLayerRecord, 'parent_id' | 'is_group'> {
   parent_id?: number;
   is_group: boolean;
+  /** Names it in a room; saved drawings keep it. */
+  wire?: string;
 }
 
 type Layers = LayerRecord[];
