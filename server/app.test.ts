@@ -1,11 +1,14 @@
-import { existsSync, mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createServerApp } from './app';
 import { memoryStore, openStore, type Store } from './store';
 
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const encode = (value: object) => btoa(JSON.stringify(value));
 const idToken = (email: string, name = 'New Person') =>
@@ -67,10 +70,31 @@ test('unsigned sign-ins, forged tokens and unreadable requests are refused', asy
   expect(await call('GET', '/elsewhere')).toEqual({ status: 404, message: undefined, data: undefined });
 });
 
-test('another site may not read replies', async () => {
-  const { app } = startServer();
-  const reply = await app.request('/config', { headers: { Origin: 'https://example.com' } });
-  expect(reply.headers.has('Access-Control-Allow-Origin')).toBe(false);
+test.each([
+  ['http://localhost:5208', 'http://localhost:5208', 200],
+  ['http://localhost:5208', undefined, 200],
+  ['http://[::1]:5208', 'http://127.0.0.1:5206', 200],
+  ['http://localhost:5208', 'https://example.com', 403],
+  ['http://localhost:5208', 'http://localhost.example.com', 403],
+  ['http://localhost:5208', 'null', 403],
+  ['http://leads-here.example:5208', undefined, 403],
+  ['http://localhost:80', undefined, 403],
+])('a page at %s, called by %s: %i', async (address, origin, status) => {
+  const store = memoryStore();
+  const { app } = startServer(store);
+  const accounts = Object.keys(store.data.accounts).length;
+  const reply = await app.request(
+    `${address}/auth/signin/google`,
+    {
+      method: 'POST',
+      headers: { Host: new URL(address).host, ...(origin && { Origin: origin }) },
+      body: JSON.stringify({ idToken: idToken('new@x.test') }),
+    },
+    { incoming: { socket: { localPort: 5208 } } },
+  );
+  expect(reply.status).toBe(status);
+  expect(Object.keys(store.data.accounts)).toHaveLength(accounts + (status === 200 ? 1 : 0));
+  expect(reply.headers.get('Access-Control-Allow-Origin')).toBe(status === 200 && origin ? origin : null);
 });
 
 test('brush packs are raw files; the manifest is sent again only when it has changed', async () => {
@@ -132,4 +156,22 @@ test('sessions survive a restart; an unreadable data file is kept aside', async 
   writeFileSync(join(folder, 'server.json'), '{"accounts":');
   expect(openStore(folder).data.accounts).toHaveProperty('u-bisi');
   expect(existsSync(join(folder, 'server.json.damaged'))).toBe(true);
+});
+
+test('data that can not be written is told of once, and written as soon as it can be', () => {
+  vi.useFakeTimers();
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  const folder = join(mkdtempSync(join(tmpdir(), 'vyn-server-')), 'data');
+  const store = openStore(folder);
+  writeFileSync(folder, 'a file where the folder should be');
+  store.data.accounts = {};
+  store.changed();
+  vi.advanceTimersByTime(20_000);
+  store.changed();
+  vi.advanceTimersByTime(20_000);
+  expect(report).toHaveBeenCalledOnce();
+  rmSync(folder);
+  vi.advanceTimersByTime(20_000);
+  expect(openStore(folder).data.accounts).toEqual({});
 });

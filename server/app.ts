@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { etag } from 'hono/etag';
+import { isOwnOrigin, ownMachineOnly } from './ownMachine';
 import { Refusal, reply } from './replies';
 import { authRoutes } from './routes/auth';
 import { notificationRoutes } from './routes/notifications';
@@ -17,7 +18,6 @@ export interface ServerOptions {
   acceptUnsignedIdTokens?: boolean;
 }
 
-const LOOPBACK = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 const BODY_LIMIT = 2 * 1024 * 1024;
 
 /**
@@ -28,9 +28,10 @@ export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = f
   const app = new Hono();
   const sessions = createSessions(store);
 
+  app.use(ownMachineOnly);
   app.use(
     cors({
-      origin: (origin) => (LOOPBACK.test(origin) ? origin : null),
+      origin: (origin) => (isOwnOrigin(origin) ? origin : null),
       credentials: true,
       allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
     }),

@@ -1,16 +1,31 @@
 /** Serves Vyn on this machine: the built page and its server on one address. `--reset` brings the seed data back. */
+import type { Server } from 'node:http';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { serve } from '@hono/node-server';
+import { createAdaptorServer } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { createServerApp } from './app';
+import { listen } from './ownMachine';
+import { addressOf, isVyn, noteRunning, runningOn } from './running';
 import { openStore } from './store';
 
 // This file runs as dist/server/main.js.
 const root = fileURLToPath(new URL('../../', import.meta.url));
+const folder = resolve(root, process.env.VYN_DATA || '.vyn');
+const wantedPort = Number(process.env.PORT || 5208);
 
-const store = openStore(resolve(root, process.env.VYN_DATA || '.vyn'), { reset: process.argv.includes('--reset') });
+const other = await runningOn(folder);
+if (other) giveUp(`Vyn is running already, at ${other}`);
+
+const store = openStore(folder, { reset: process.argv.includes('--reset') });
 const app = createServerApp({ store, filesFolder: resolve(root, 'server/files'), acceptUnsignedIdTokens: true });
+// A browser keeps drawings by address: the page has one.
+app.use(async (c, next) => {
+  const url = new URL(c.req.url);
+  if (url.hostname === 'localhost') return next();
+  url.hostname = 'localhost';
+  return c.redirect(url.href);
+});
 app.use(
   serveStatic({
     root: resolve(root, 'dist/web'),
@@ -19,6 +34,19 @@ app.use(
   }),
 );
 
+const port = await listen(() => createAdaptorServer({ fetch: app.fetch }) as Server, wantedPort).catch(
+  async (error) => {
+    if (error.code !== 'EADDRINUSE') throw error;
+    const address = addressOf(wantedPort);
+    if (await isVyn(address)) giveUp(`Vyn is running already, at ${address}`);
+    giveUp(
+      `Port ${wantedPort} is taken by another program. Name a free one in PORT and keep to it, since a browser keeps drawings by address.`,
+    );
+  },
+);
+noteRunning(folder, port);
+console.log(`Vyn is at ${addressOf(port)}`);
+
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => {
     store.flush();
@@ -26,15 +54,7 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   });
 }
 
-listen(Number(process.env.PORT || 5208));
-
-/** Takes the next port when this one is in use. Only this machine can reach it. */
-function listen(port: number) {
-  const server = serve({ fetch: app.fetch, port, hostname: '127.0.0.1' }, (address) => {
-    console.log(`Vyn is at http://localhost:${address.port}`);
-  });
-  server.on('error', (error: NodeJS.ErrnoException) => {
-    if (error.code !== 'EADDRINUSE') throw error;
-    listen(port + 1);
-  });
+function giveUp(why: string): never {
+  console.error(why);
+  process.exit(1);
 }

@@ -33,6 +33,8 @@ export interface Store {
   changed(): void;
 }
 
+const RETRY_MS = 5000;
+
 export const memoryStore = (): Store => ({ data: seedData(), changed() {} });
 
 /** Data that is kept as one JSON file in `folder`; `reset` starts over with the seeds. */
@@ -40,14 +42,23 @@ export function openStore(folder: string, { reset = false } = {}): Store & { flu
   const file = join(folder, 'server.json');
   const data = { ...seedData(), ...(reset ? {} : readSaved(file)) };
   let timer: NodeJS.Timeout | undefined;
+  let failing = false;
 
   const flush = () => {
     clearTimeout(timer);
     timer = undefined;
-    mkdirSync(folder, { recursive: true });
-    // Written beside and renamed, so that a crash leaves the old file whole.
-    writeFileSync(`${file}.new`, JSON.stringify(data), { mode: 0o600 });
-    renameSync(`${file}.new`, file);
+    try {
+      mkdirSync(folder, { recursive: true });
+      // Written beside and renamed, so that a crash leaves the old file whole.
+      writeFileSync(`${file}.new`, JSON.stringify(data), { mode: 0o600 });
+      renameSync(`${file}.new`, file);
+      if (failing) console.log("The server's data is saved again.");
+      failing = false;
+    } catch (error) {
+      if (!failing) console.error(`The server's data can't be saved now; it goes on and tries again. ${error}`);
+      failing = true;
+      timer = setTimeout(flush, RETRY_MS).unref();
+    }
   };
   const changed = () => {
     timer ??= setTimeout(flush, 100);
