@@ -30,6 +30,12 @@ export class ApiError extends Error {
   }
 }
 
+/** Why a request failed, in words to show: the server's own, if it gave any. */
+export function reasonOf(failure: unknown): string {
+  const { body, message } = (failure ?? {}) as Partial<ApiError>;
+  return body?.message || message || 'request failed';
+}
+
 const originOf = (address: string) => address.match(/^https?:\/\/[^/\\?#]+/i)?.[0].toLowerCase();
 
 /** Sends a request to the app server and gives its reply, whatever the status; only a missing reply fails. */

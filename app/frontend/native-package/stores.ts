@@ -3,11 +3,13 @@ import { parseJson } from './json';
 import { getVynData, getVynValue, setVynData, setVynValue, useSlotOf, VynDataSlots, VynValueSlots } from './slots';
 import { StoredCopy } from './storedCopies';
 
-export interface VynStoreOptions {
+export interface VynStoreOptions<D extends object = object> {
   /** Keep the store in the engine's key-value store. */
   persist?: boolean;
   /** Pause after the last change before it is written. */
   persistDebounceMs?: number;
+  /** What this run takes from the stored copy; without it, everything. */
+  pickStored?(stored: Partial<D>): Partial<D>;
 }
 
 export interface VynStore<D extends object> {
@@ -27,7 +29,7 @@ export interface VynStore<D extends object> {
 export function createVynStore<D extends object>(
   name: string,
   defaults: D,
-  { persist = false, persistDebounceMs = 600 }: VynStoreOptions = {},
+  { persist = false, persistDebounceMs = 600, pickStored = (stored) => stored }: VynStoreOptions<D> = {},
 ): VynStore<D> {
   const fallback = defaults as Record<string, unknown>;
   const keys = Object.keys(defaults);
@@ -64,7 +66,9 @@ export function createVynStore<D extends object>(
       seed,
       collect: () => Object.fromEntries(keys.map((key) => [key, read(key)])),
       restore: (stored) => {
-        for (const [key, value] of Object.entries(stored)) if (keys.includes(key)) write(key, value);
+        for (const [key, value] of Object.entries(pickStored(stored as Partial<D>))) {
+          if (keys.includes(key)) write(key, value);
+        }
       },
     });
   const hydrated = copy ? copy.hydrated : Promise.resolve();

@@ -19,3 +19,8 @@ export function setFetched<D extends object>(store: VynStore<D>, values: Partial
     waiting.delete(store);
   });
 }
+
+/** The values set so far are no longer true: the saved copy, once read, keeps its own. */
+export function dropFetched(store: object) {
+  if (waiting.has(store)) waiting.set(store, {});
+}

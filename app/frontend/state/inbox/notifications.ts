@@ -2,7 +2,7 @@
 import { useMemo } from 'react';
 import { toast } from '#/components/ui/toast/toast';
 import type { InboxLetter } from '#/lib/inbox/letters';
-import { createVynStore } from '#/native-package';
+import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 
 export interface NotificationItem {
   id: string;
@@ -24,26 +24,18 @@ export type Notice = Omit<NotificationItem, 'id' | 'ts' | 'read'>;
 const LONGEST_LIST = 120;
 const SAME_NOTICE_MS = 3000;
 
-export const notificationsStore = createVynStore(
-  'notifications',
-  {
-    items: [] as NotificationItem[],
-    /** The account whose letters the list holds. */
-    lettersOf: '',
-  },
-  { persist: true },
-);
+export const notificationsStore = createOwnedStore('notifications', { items: [] as NotificationItem[] });
 
 const getItems = () => notificationsStore.get('items');
 const setItems = (items: NotificationItem[]) => notificationsStore.set('items', items.slice(0, LONGEST_LIST));
 
 /** Notices from before the saved list was read; it takes this run's place, and they join it. Letters come back anyway. */
-let early: NotificationItem[] | null = [];
+let early: { item: NotificationItem; isForOwner(): boolean }[] | null = [];
 void notificationsStore.whenHydrated().then(() => {
   const items = getItems();
-  const lost = early?.filter(({ id }) => !items.some((item) => item.id === id)) ?? [];
+  const lost = early?.filter(({ item, isForOwner }) => isForOwner() && !items.some(({ id }) => id === item.id)) ?? [];
   early = null;
-  if (lost.length > 0) setItems([...lost, ...items]);
+  if (lost.length > 0) setItems([...lost.map(({ item }) => item), ...items]);
 });
 
 /** Adds a notice and shows it as a toast, unless it is there already. */
@@ -62,7 +54,7 @@ export function pushNotification(notice: Notice) {
   const id = `n${now.toString(36)}${Math.floor(Math.random() * 1_000_000).toString(36)}`;
   const item = { ...notice, id, ts: now, read: false };
   setItems([item, ...items]);
-  if (notice.kind !== 'letter') early?.unshift(item);
+  if (notice.kind !== 'letter') early?.unshift({ item, isForOwner: rememberOwner() });
   toast(notice.title, notice.body ? { description: notice.body } : undefined);
 }
 
@@ -85,21 +77,6 @@ export function mergeLetters(letters: InboxLetter[]) {
   );
   const others = items.filter((item) => item.kind !== 'letter');
   setItems([...merged, ...others].sort((a, b) => b.ts - a.ts));
-}
-
-let reader = '';
-
-/** From now on the list holds letters of this account only ("" = nobody's), also after its saved copy was read back. */
-export function keepLettersOf(userId: string) {
-  reader = userId;
-  dropForeignLetters();
-  void notificationsStore.whenHydrated().then(dropForeignLetters);
-}
-
-function dropForeignLetters() {
-  if (notificationsStore.get('lettersOf') === reader) return;
-  notificationsStore.set('lettersOf', reader);
-  setItems(getItems().filter((item) => item.kind !== 'letter'));
 }
 
 const markRead = (isMeant: (item: NotificationItem) => boolean) => {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
 import type { InboxLetter } from '#/lib/inbox/letters';
 import { attachVynStoreKv } from '#/native-package';
+import { setOwner } from '#/state/session/ownedStore';
 import { clearNotifications, markNotificationRead, notificationsStore, pushNotification } from './notifications';
 import { endLetters, markLetterRead, pushStore, refreshInbox, startPush, stopPush } from './push';
 
@@ -84,22 +85,23 @@ test('pushed letters join the list and refresh it; class calls do not', async ()
   expect([titles(), server.inboxRequests]).toEqual([['Letter 1'], before + 1]);
 });
 
-test('letters end with the session, however it ended, and stay out when they come late', async () => {
+test('letters that come after the session stay out', async () => {
   server.inbox = [letter('1')];
   await startPush('ada');
-  pushNotification({ kind: 'system', title: 'Own notice' });
   const late = refreshInbox();
   endLetters();
+  clearNotifications();
   await late;
   receive({ notificationId: '2' }, 'For Ada');
-  expect(titles()).toEqual(['Own notice']);
+  expect(titles()).toEqual([]);
 });
 
-test("the saved list takes in notices that came before it, and shows nobody else's letters", async () => {
+test("the saved list takes in notices that came before it, and shows nobody else's", async () => {
+  setOwner('ben');
   await startPush('ben');
   pushNotification({ kind: 'system', title: 'Early' });
-  const items = [{ id: 'srv-9', kind: 'letter', title: "Ada's", ts: 1, read: false }];
-  attachVynStoreKv({ kvGet: async () => JSON.stringify({ items, lettersOf: 'ada' }), kvSet: async () => {} } as never);
+  const items = [{ id: 'n1', kind: 'collab', title: "Ada's room", ts: 1, read: false }];
+  attachVynStoreKv({ kvGet: async () => JSON.stringify({ items, ownerId: 'ada' }), kvSet: async () => {} } as never);
   await notificationsStore.whenHydrated();
   await vi.waitFor(() => expect(titles()).toEqual(['Early']));
 });

@@ -3,10 +3,11 @@ import { Platform } from 'react-native';
 import { apiJson, pathPart } from '#/lib/api';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import { setFetched } from '#/lib/startup/fetchedValues';
-import { createVynStore, type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
-import { keepLettersOf, mergeLetters, notificationsStore, pushNotification } from './notifications';
+import { type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
+import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
+import { mergeLetters, notificationsStore, pushNotification } from './notifications';
 
-export const pushStore = createVynStore(
+export const pushStore = createOwnedStore(
   'push',
   {
     /** The device's push token that the server knows, and the account it was registered for. */
@@ -17,7 +18,8 @@ export const pushStore = createVynStore(
     /** As last read or saved; null = not known yet. */
     prefs: null as PushPrefs | null,
   },
-  { persist: true },
+  // The tokens are the device's, and the server still has to hear of them.
+  { withoutOwner: (values) => ({ ...values, prefs: null }) },
 );
 
 const post = (path: string, body?: object, signal?: AbortSignal) =>
@@ -31,7 +33,6 @@ let stopActions: (() => void) | null = null;
 /** Starts or goes on delivering letters to a signed-in account. */
 export async function startPush(userId: string): Promise<void> {
   recipient = userId;
-  keepLettersOf(userId);
   stopMessages ??= vynNotification.onMessage(receiveMessage);
   stopActions ??= vynNotification.onAction(reportRingAction);
   for (const action of await vynNotification.consumePendingActions()) reportRingAction(action);
@@ -41,11 +42,9 @@ export async function startPush(userId: string): Promise<void> {
   await refreshInbox();
 }
 
-/** Nobody is signed in any more, however that came: letters on their way are dropped, and the list forgets the others. */
+/** Nobody is signed in any more, however that came: letters on their way are dropped. */
 export function endLetters() {
   recipient = '';
-  keepLettersOf('');
-  setFetched(pushStore, { prefs: null });
 }
 
 /** Signing out: the server shall send no more letters to this device. */
@@ -149,9 +148,10 @@ export const markAllLettersRead = (): Promise<void> => quietly(() => post('/noti
 
 /** The server's push categories, or the last known ones when it can't be asked. */
 export async function loadPushPrefs(): Promise<PushPrefs | null> {
+  const isForOwner = rememberOwner();
   try {
     const prefs = await apiJson<PushPrefs>('/notifications/prefs');
-    setFetched(pushStore, { prefs });
+    if (isForOwner()) setFetched(pushStore, { prefs });
     return prefs;
   } catch {
     return pushStore.get('prefs');
@@ -160,6 +160,7 @@ export async function loadPushPrefs(): Promise<PushPrefs | null> {
 
 /** Fails when the server did not save them. */
 export async function savePushPrefs(prefs: PushPrefs): Promise<void> {
+  const isForOwner = rememberOwner();
   const saved = await apiJson<PushPrefs>('/notifications/prefs', { method: 'PUT', body: JSON.stringify(prefs) });
-  setFetched(pushStore, { prefs: saved });
+  if (isForOwner()) setFetched(pushStore, { prefs: saved });
 }

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo } from 'react';
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useLayoutEffect, useMemo } from 'react';
 import { apiFetch } from '#/lib/api';
 import { refreshRemoteConfig } from '#/lib/config';
 import { type AuthUser, clearSession, loadSession, type Session, saveTokens } from '#/lib/secureStore';
@@ -17,6 +17,7 @@ import { getJwtExpMs } from '#/lib/session/jwt';
 import { withTimeLimit } from '#/lib/time/timeLimit';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { endLetters, startPush, stopPush } from '#/state/inbox/push';
+import { leaveNothing, setOwner } from './ownedStore';
 
 export interface AuthContextValue {
   user: AuthUser | null;
@@ -47,6 +48,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const removers = [
       onSignedOutByApi(() => {
         cancelProactiveRefresh();
+        leaveNothing();
         // A guest has no session that could end.
         setUser((current) => (current?.isAnonymous ? current : null));
       }),
@@ -74,6 +76,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [setUser, setIsHydrating]);
 
   const accountId = user && !user.isAnonymous ? user.id : '';
+  const isSomebody = user !== null;
+  // Before the screens of this person start to load.
+  useLayoutEffect(() => {
+    if (isSomebody) setOwner(accountId);
+  }, [isSomebody, accountId]);
   useEffect(() => {
     if (isHydrating) return;
     if (accountId) void startPush(accountId);
@@ -107,6 +114,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       await sayGoodbye();
       await clearSession();
     } finally {
+      leaveNothing();
       setUser(null);
       setIsBusy(false);
     }
