@@ -9,6 +9,7 @@ export { BackHandler } from './react-native/BackHandler';
 export { codegenNativeCommands } from './react-native/codegenNativeCommands';
 export { Dimensions, useWindowDimensions } from './react-native/Dimensions';
 export { Image } from './react-native/Image';
+export { LayoutAnimation } from './react-native/LayoutAnimation';
 export { Linking } from './react-native/Linking';
 export { PermissionsAndroid } from './react-native/PermissionsAndroid';
 export { Share } from './react-native/Share';

@@ -1,4 +1,4 @@
-import { Dimensions, Image, type LayoutRectangle, View } from 'react-native';
+import { Dimensions, Image, LayoutAnimation, type LayoutRectangle, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CACHE, writeFile } from '../files';
@@ -44,4 +44,31 @@ test('the window is the layout viewport', () => {
   const { width, height } = Dimensions.get('screen');
   expect([width, height]).toEqual([window.innerWidth, window.innerHeight]);
   expect(Dimensions.get('window')).toBe(Dimensions.get('screen'));
+});
+
+test('a layout animation plays the change that follows it, and no later one', async () => {
+  const slow = LayoutAnimation.create(100_000, 'easeInEaseOut', 'opacity');
+  const list = (...ids: string[]) => (
+    <View>
+      {ids.map((id) => (
+        <View key={id} testID={id} style={{ height: 30 }} />
+      ))}
+    </View>
+  );
+  const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`);
+  const top = (id: string) => Math.round(find(id)!.getBoundingClientRect().top);
+  const { rerender } = await render(list('a', 'b', 'c'));
+  const before = ['a', 'b', 'c'].map(top);
+
+  LayoutAnimation.configureNext(slow);
+  await rerender(list('b', 'c', 'd'));
+  // Whoever leaves is still seen where it stood, whoever comes fades in.
+  expect(['a', 'b', 'c'].map(top)).toEqual(before);
+  expect(Number(getComputedStyle(find('d')!).opacity)).toBeLessThan(0.1);
+  for (const id of ['a', 'b', 'c', 'd']) for (const motion of find(id)!.getAnimations()) motion.finish();
+  await expect.poll(() => find('a')).toBeNull();
+  expect(['b', 'c', 'd'].map(top)).toEqual(before);
+
+  await rerender(list('c', 'd'));
+  expect(find('c')!.getAnimations()).toEqual([]);
 });
