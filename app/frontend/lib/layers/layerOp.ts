@@ -23,6 +23,6 @@ export type LayerOp<Id extends number | string = number> = { layer: Id } & (
   | { op: 'blend'; blend: LayerBlendMode }
   /** Comes from peers only. */
   | { op: 'reorder'; index: number }
-  /** `index` among the children of the place it goes to. A group there is left unsaid: the layer alone counts for peers. */
-  | { op: 'moveItem'; item: Id; index: number }
+  /** `index` among the children of the place it goes to: the layer itself, or a group on it. */
+  | { op: 'moveItem'; item: Id; index: number; group?: Id }
 );

@@ -1,7 +1,8 @@
 import { ensureMathFontsFor } from '#/lib/brushCatalog';
 import { engineDpr } from '#/lib/collab/engineDpr';
-import type { CollabHub, WireText } from '#/lib/collab/hub';
+import type { CollabHub } from '#/lib/collab/hub';
 import { expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/strokeSync';
+import type { TextBox } from '#/lib/collab/wire';
 import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';
 import { getRichTextSource, setRichTextSource } from '#/lib/richText/sources';
 import type { VynEngine } from '#/native-package';
@@ -26,9 +27,11 @@ export const editKeyOf = ({ target, at }: TextEdit): number | string | null =>
 
 export const isEditing = ({ target, at }: TextEdit) => target !== null || at !== null;
 
+export type TextHub = Pick<CollabHub, 'textTyping' | 'textFinalized' | 'textRemoved'>;
+
 interface TextToolScreen {
   getEngine(): VynEngine | null;
-  getHub(): CollabHub | null;
+  getHub(): TextHub | null;
   showEdit(edit: TextEdit): void;
   /** Back to the pen. */
   leaveTool(): void;
@@ -39,7 +42,7 @@ interface TextToolScreen {
 /** The text that is being typed for the first time. Colour and place are those of the moment it appeared. */
 interface NewText {
   itemId: number;
-  record: WireText;
+  record: TextBox;
 }
 
 /** Turns what is typed into texts on the canvas and, in a room, into records for the others. */
@@ -199,7 +202,7 @@ export class TextTool {
     this.lastPreview = '';
   }
 
-  private tell(send: (hub: CollabHub) => Promise<unknown>) {
+  private tell(send: (hub: TextHub) => Promise<unknown>) {
     const hub = this.screen.getHub();
     // The room's own record chain notices what did not arrive.
     if (hub) send(hub).catch(() => {});

@@ -1,9 +1,9 @@
 import { useMemo, useRef, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
-import type { CollabHub } from '#/lib/collab/hub';
 import { getRichTextSource } from '#/lib/richText/sources';
 import { useVynJsonState, type VynEngine } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
+import type { TextHub } from './textTool';
 import { editKeyOf, isEditing, TextTool } from './textTool';
 
 /** The text tool of the mounted canvas, and what its editor is to show. */
@@ -13,7 +13,7 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
     null,
   );
   const [target, setTarget] = useVynJsonState<number | null>('screen:Canvas:editTarget', null);
-  const hub = useRef<CollabHub | null>(null);
+  const hub = useRef<TextHub | null>(null);
   hub.current = useCollab().hub;
   const [tool] = useState(
     () =>

@@ -3,8 +3,9 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Toaster } from '#/components/ui/app/Toast';
 import { PortalHost } from '#/components/ui/Portal';
+import type { CollabHub } from '#/lib/collab/hub';
 import { attachVynStoreKv, EngineProvider, useEngine, type VynEngine } from '#/native-package';
-import { CollabContext, type RoomHub } from '#/state/collab/CollabProvider';
+import { CollabContext } from '#/state/collab/CollabProvider';
 import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
 import { StyleProvider } from '#/styling';
@@ -14,7 +15,15 @@ import { byActivity } from './PeoplePill';
 
 const clear = vi.fn();
 const hub = { clearCanvas: vi.fn(async () => {}), updateDrawingName: vi.fn(async () => {}) };
-const participants = ['me', 'b', 'c'].map((userId) => ({ userId, displayName: `Person ${userId}`, avatarUrl: null }));
+const participants = ['me', 'b', 'c'].map((userId) => ({
+  userId,
+  displayName: `Person ${userId}`,
+  avatarUrl: null,
+  isHost: userId === 'me',
+  isHandRaised: false,
+  isMuted: true,
+  isVideoOn: false,
+}));
 const room = { isInRoom: true, roomId: 'r', localUserId: 'me', hostId: 'me', participants };
 
 function Holder() {
@@ -27,7 +36,7 @@ const show = (props: Partial<Parameters<typeof MenuDropdown>[0]> = {}) =>
     <StyleProvider config={appStyleConfig}>
       <EngineProvider>
         <Holder />
-        <CollabContext value={{ hub: hub as Partial<RoomHub> as RoomHub }}>
+        <CollabContext value={{ hub: hub as Partial<CollabHub> as CollabHub }}>
           <PortalHost>
             <MenuDropdown onShareVyn={() => {}} {...props} />
             <Toaster />

@@ -1,13 +1,13 @@
 /** What the top bar does to the open drawing, for a room too. */
 import { toast } from '#/components/ui/app/Toast';
+import type { CollabHub } from '#/lib/collab/hub';
 import { withCollabShippingSuppressed } from '#/lib/collab/strokeSync';
 import type { VynEngine } from '#/native-package';
-import type { RoomHub } from '#/state/collab/CollabProvider';
 import { collabStore, isRoomHost } from '#/state/collab/collabStore';
 import { createDrawingMeta, drawingStore, renameDrawing } from '#/state/drawingStore';
 
 /** Gives the open drawing a name, or starts a record under it; answers the name. */
-export async function renameOpenDrawing(typed: string, hub: RoomHub | null): Promise<string> {
+export async function renameOpenDrawing(typed: string, hub: CollabHub | null): Promise<string> {
   const name = typed.trim() || 'Untitled';
   // Until then the list is not there yet, and would take the place of a new one.
   await drawingStore.whenHydrated();
@@ -25,7 +25,7 @@ export async function renameOpenDrawing(typed: string, hub: RoomHub | null): Pro
 }
 
 /** Removes every stroke. In a room nothing changes here unless it changes for everyone. */
-export async function resetCanvas(engine: VynEngine | null, hub: RoomHub | null) {
+export async function resetCanvas(engine: VynEngine | null, hub: CollabHub | null) {
   if (!collabStore.getState().isInRoom) return engine?.clear();
   try {
     if (!hub) throw new Error('no connection to the room');

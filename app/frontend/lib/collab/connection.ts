@@ -1,0 +1,20 @@
+import { HttpTransportType, type HubConnection, HubConnectionBuilder, LogLevel } from '@microsoft/signalr';
+import { API_BASE_URL, getAccessToken } from '#/lib/api';
+
+export interface ConnectionOptions {
+  url?: string;
+  logLevel?: LogLevel;
+}
+
+const RECONNECT_DELAYS = [0, 2000, 5000, 10_000, 30_000];
+
+/** A connection to the collaboration server that is yet to be started. */
+export const createHubConnection = ({ url, logLevel }: ConnectionOptions = {}): HubConnection =>
+  new HubConnectionBuilder()
+    .withUrl(url ?? `${API_BASE_URL}/hubs/collaboration`, {
+      transport: HttpTransportType.WebSockets,
+      accessTokenFactory: async () => (await getAccessToken()) ?? '',
+    })
+    .withAutomaticReconnect(RECONNECT_DELAYS)
+    .configureLogging(logLevel ?? LogLevel.Warning)
+    .build();

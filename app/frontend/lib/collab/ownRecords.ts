@@ -1,0 +1,69 @@
+/** What this device has changed for the whole room, until nothing of the others can come before it any more. */
+import type { CollabCalls, StampedMethod } from './protocol';
+
+export type StampedCall = {
+  [Method in StampedMethod]: { method: Method; args: Parameters<CollabCalls[Method]> };
+}[StampedMethod];
+
+export type OwnRecord = StampedCall & {
+  /** Its place in the chain, once the server has given it one. */
+  seq: number | null;
+  /** The room it was made in. */
+  roomId: string | null;
+  /** Not sent yet, or in vain. */
+  isWaiting: boolean;
+  replays: number;
+};
+
+/** `getRoomId` tells the room that this device is in now. */
+export function createOwnRecords(getRoomId: () => string | null) {
+  let records: OwnRecord[] = [];
+  let holds = 0;
+  const keep = (isKept: (record: OwnRecord) => boolean) => {
+    if (!records.every(isKept)) records = records.filter(isKept);
+  };
+
+  return {
+    /** The seat in the room is lost: what is made from now on waits for its return too, so that the order stays. */
+    isDetached: false,
+    /** The replay that runs, or the last one: a new one begins after it. */
+    replay: Promise.resolve(0),
+
+    /** Until the result is called, nothing is sent. */
+    hold(): () => void {
+      holds += 1;
+      return () => {
+        holds -= 1;
+      };
+    },
+    get isHeld() {
+      return holds > 0;
+    },
+
+    add(call: StampedCall): OwnRecord {
+      const isWaiting = this.isDetached || this.isHeld;
+      const record: OwnRecord = { ...call, seq: null, roomId: getRoomId(), isWaiting, replays: 0 };
+      records.push(record);
+      return record;
+    },
+    drop: (record: OwnRecord) => keep((other) => other !== record),
+    clear() {
+      records = [];
+      this.isDetached = false;
+    },
+
+    /** What waits to be sent in this room, oldest first; what was made in another one is forgotten. */
+    waiting(): OwnRecord[] {
+      const roomId = getRoomId();
+      keep((record) => !record.isWaiting || record.roomId === roomId);
+      return records.filter((record) => record.isWaiting);
+    },
+
+    /** Own changes that come after the room's record `seq`: the change of that record goes beneath them. */
+    after: (seq: number) => records.filter((record) => record.seq === null || record.seq > seq),
+
+    /** All that the others did up to `seq` has arrived here. */
+    passed: (seq: number) => keep((record) => record.seq === null || record.seq > seq),
+  };
+}
+export type OwnRecords = ReturnType<typeof createOwnRecords>;
