@@ -6,13 +6,14 @@ import { etag } from 'hono/etag';
 import { isOwnOrigin, ownMachineOnly } from './ownMachine';
 import { Refusal, reply } from './replies';
 import { authRoutes } from './routes/auth';
+import { examinationRoutes } from './routes/examinations';
 import { notificationRoutes } from './routes/notifications';
 import { createSessions, requireAccount } from './sessions';
 import type { Store } from './store';
 
 export interface ServerOptions {
   store: Store;
-  /** Holds the folder "brushpacks". */
+  /** Holds the folders "brushpacks" and "static". */
   filesFolder: string;
   /** Anybody may sign in as anybody: only for a server that nobody else can reach. */
   acceptUnsignedIdTokens?: boolean;
@@ -47,6 +48,7 @@ export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = f
 
   app.route('/auth', authRoutes(store, sessions, acceptUnsignedIdTokens));
   app.route('/notifications', notificationRoutes(store, sessions));
+  app.route('/examinations', examinationRoutes(store, sessions));
   app.get('/config', (c) => reply(c, { config: store.data.config }));
   app.post('/classes/rings/:id/feedback', requireAccount(sessions), () => {
     throw new Refusal(404, 'This call is over.');
@@ -57,6 +59,7 @@ export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = f
     c.header('Cache-Control', 'no-cache');
   });
   app.use('/brushpacks/*', serveStatic({ root: filesFolder }));
+  app.use('/static/*', serveStatic({ root: filesFolder }));
 
   // Without a message the app says in its own words that this server can't do it.
   app.notFound((c) => c.json({ success: false }, 404));

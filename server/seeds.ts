@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { InboxLetter } from '#/lib/inbox/letters';
+import { seedExams } from './exams/seeds';
 import type { Account, ServerData } from './store';
 
 const HOUR = 3_600_000;
@@ -19,6 +20,7 @@ export function seedData(now = Date.now()): ServerData {
     letters: { 'u-bisi': LETTERS.map(({ hours, ...letter }) => ({ ...letter, createdAt: hoursAgo(hours) })) },
     pushTokens: {},
     pushPrefs: {},
+    ...seedExams(now),
   };
 }
 

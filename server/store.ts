@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { RemoteConfig } from '#/lib/config';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import type { AuthUser } from '#/lib/secureStore';
+import type { StoredAttempt, StoredExam } from './exams/records';
 import { seedData } from './seeds';
 
 export type Account = Omit<AuthUser, 'isAnonymous'>;
@@ -25,6 +26,10 @@ export interface ServerData {
   letters: Record<string, InboxLetter[]>;
   pushTokens: Record<string, { userId: string; model?: string }>;
   pushPrefs: Record<string, PushPrefs>;
+  exams: Record<string, StoredExam>;
+  /** By user, the newest join first. */
+  joinedExams: Record<string, string[]>;
+  attempts: Record<string, StoredAttempt>;
 }
 
 export interface Store {

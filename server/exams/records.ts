@@ -1,0 +1,54 @@
+/** Exams and attempts as the server keeps them. */
+import type { CbtAnswer, CbtExam, CbtMove, CbtOption } from '#/lib/cbt/records';
+
+export interface StoredQuestion {
+  id: string;
+  type: 'multiple_choice' | 'multiple_select' | 'short_answer' | 'essay';
+  question: string;
+  options: CbtOption[];
+  points: number;
+  subject: string;
+  /** Where practice questions on the same matter come from. */
+  topic: string;
+  tag?: string;
+  /** Address on this server. */
+  media?: string;
+  /** Ids of the right options, or the accepted short answers; an essay's model answer. */
+  key: string[];
+  /** Of an essay: each group that one of its words stands for earns a share of the points. */
+  keywords?: string[][];
+  explanation: string;
+  answerSource?: string;
+}
+
+export interface StoredExam extends Omit<CbtExam, 'my' | 'mySubjects' | 'accessCode'> {
+  ownerId: string;
+  code: string;
+  questions: StoredQuestion[];
+  /** What others reached, in percent: an own result needs company to have a rank. */
+  otherResults: number[];
+  /** Its date moves on with each start of the server, until somebody has sat it. */
+  opensNextMorning?: boolean;
+}
+
+export interface StoredAttempt {
+  id: string;
+  examId: string;
+  userId: string;
+  /** Names of the sitting's subjects. */
+  subjects: string[];
+  /** The questions in this candidate's order, each with its options'. */
+  paper: { id: string; options: string[] }[];
+  durationSeconds: number;
+  /** In ms. */
+  endsAt: number;
+  answers: Record<string, CbtAnswer>;
+  /** Of the sitting under way, and of those before it. */
+  events: CbtMove[];
+  earlierEvents: CbtMove[];
+  closed: null | { at: number; status: 'submitted' | 'auto_submitted' };
+  /** The app may still offer to resume it. */
+  isOffered: boolean;
+  /** An invented attempt, whose time begins to run when its candidate first looks after a start of the server. */
+  isWaiting?: boolean;
+}
