@@ -18,7 +18,7 @@ export default defineConfig({
           name: 'node',
           testTimeout: 30_000,
           sequence: { groupOrder: 0 },
-          include: ['{app,host,server,tools}/**/*.test.{ts,tsx}'],
+          include: ['{app,apparatus,host,server,tools}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*'],
           server: { deps: { inline: [/react-native/] } },
         },

@@ -1,10 +1,12 @@
-/** Reads outlines out of a TrueType font: enough to lay out one word of simple glyphs. */
+/** Reads outlines out of a TrueType font: enough to lay out words, without hints or kerning. */
 import { readFileSync } from 'node:fs';
 
 const ON_CURVE = 1;
 const SHORT = [2, 4];
 const SAME_OR_POSITIVE = [16, 32];
 const REPEAT = 8;
+// Of a glyph made of others.
+const [WORDS, OFFSETS, MORE, SCALED] = [1, 2, 32, 8 | 64 | 128];
 
 export function openFont(file) {
   const data = readFileSync(file);
@@ -45,8 +47,8 @@ export function openFont(file) {
     const start = offsetOf(glyph);
     if (offsetOf(glyph + 1) === start) return [];
     const count = data.readInt16BE(start);
-    if (count < 0) throw new Error(`Glyph ${glyph} is made of other glyphs`);
     let at = start + 10;
+    if (count < 0) return joined(at);
     const ends = Array.from({ length: count }, (_, i) => data.readUInt16BE(at + i * 2));
     at += count * 2;
     at += 2 + data.readUInt16BE(at);
@@ -71,6 +73,23 @@ export function openFont(file) {
     });
     const points = flags.map((flag, i) => ({ x: xs[i], y: ys[i], on: Boolean(flag & ON_CURVE) }));
     return ends.map((end, i) => points.slice(i === 0 ? 0 : ends[i - 1] + 1, end + 1));
+  }
+
+  /** A glyph made of others, which are moved but neither scaled nor turned. */
+  function joined(start) {
+    const result = [];
+    for (let at = start, flags = MORE; flags & MORE; ) {
+      flags = data.readUInt16BE(at);
+      const part = data.readUInt16BE(at + 2);
+      if (flags & SCALED || !(flags & OFFSETS)) throw new Error(`Glyph ${part} is scaled`);
+      const wide = flags & WORDS;
+      const [x, y] = wide
+        ? [data.readInt16BE(at + 4), data.readInt16BE(at + 6)]
+        : [data.readInt8(at + 4), data.readInt8(at + 5)];
+      result.push(...contours(part).map((ring) => ring.map((p) => ({ ...p, x: p.x + x, y: p.y + y }))));
+      at += wide ? 8 : 6;
+    }
+    return result;
   }
 
   const advance = (glyph) => data.readUInt16BE(hmtx + Math.min(glyph, metrics - 1) * 4);

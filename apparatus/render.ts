@@ -1,0 +1,156 @@
+/** Draws a piece: from its parts to the picture, its box and all that the canvas asks of it. */
+import { hull, type XY } from './drawing/geometry';
+import {
+  flat,
+  type Grip,
+  INK,
+  type Lettering,
+  looks,
+  type Part,
+  placed,
+  type Shape,
+  type SnapPoint,
+} from './drawing/parts';
+import { type Theme, writer } from './drawing/svg';
+import { setText } from './letters/letters';
+import { liquidIn } from './liquid/level';
+import { cleanLiquid } from './liquid/tools';
+import type { Piece, Pose } from './piece';
+import type { ApparatusRender, Appearance, LabDriver, RenderOptions } from './types';
+
+const MARGIN = 7.5;
+const settings: { theme: Theme; states: 'normal' | 'subscript' } = { theme: 'm', states: 'normal' };
+export const setTheme = (theme: Theme) => {
+  settings.theme = theme;
+};
+export const setStates = (states: 'normal' | 'subscript') => {
+  settings.states = states;
+};
+
+/** Every key of the piece in its order, each within its limits, and no other. */
+export function clean(piece: Piece, given: Appearance): Appearance {
+  const known = typeof given === 'object' && given !== null ? given : {};
+  const own = (key: string) => (Object.hasOwn(known, key) ? known[key] : undefined);
+  return Object.fromEntries(Object.entries(piece.options).map(([key, option]) => [key, option.clean(own(key))]));
+}
+
+/** The parts in units, and whether they follow the way the piece is turned. */
+export function partsOf(piece: Piece, appearance: Appearance, tilt = 0, draining = false) {
+  let follows = false;
+  const pose: Pose = {
+    get tilt() {
+      follows = true;
+      return tilt;
+    },
+    draining,
+  };
+  const size = typeof appearance.size === 'number' ? appearance.size : 1;
+  const parts = flat(piece.draw({ ...appearance, size }, pose));
+  return { parts: size === 1 ? parts : placed(parts, [0, 0], 0, size), follows };
+}
+
+const isShape = (part: Part): part is Shape => 'rings' in part;
+const isText = (part: Part): part is Lettering => 'text' in part;
+export const isGrip = (part: Part): part is Grip => 'grip' in part;
+const isSnap = (part: Part): part is SnapPoint => 'snap' in part;
+const point = ([x, y]: XY) => ({ x, y });
+
+export function render(piece: Piece, options: RenderOptions): ApparatusRender {
+  const appearance = clean(piece, options.appearance);
+  const rotation = Number.isFinite(options.rotation) ? options.rotation % 360 : 0;
+  const flipped = options.flipped === true;
+  const tilt = flipped ? -rotation : rotation;
+  const liquid = piece.liquid && options.liquid ? cleanLiquid(options.liquid) : null;
+  const { parts, follows } = partsOf(piece, appearance, tilt, Boolean(liquid?.draining.enabled));
+  const out = writer(settings.theme);
+
+  const [left, top, right, bottom] = [0, 1, 2, 3];
+  const box = [Infinity, Infinity, -Infinity, -Infinity];
+  const reach = (points: readonly XY[]) => {
+    for (const [x, y] of points) {
+      if (x < box[left]) box[left] = x;
+      if (y < box[top]) box[top] = y;
+      if (x > box[right]) box[right] = x;
+      if (y > box[bottom]) box[bottom] = y;
+    }
+  };
+
+  const shapes = parts.filter(isShape);
+  const texts = parts.filter(isText).filter(({ text }) => text.trim());
+  const set = new Map(texts.map((text) => [text, setText(text, settings.states, flipped)]));
+  const outlines = shapes.flatMap((shape) => {
+    if (shape.line !== 'main') return [];
+    const width = out.width('main') * (shape.weight ?? 1);
+    return [{ rings: shape.edges ?? shape.rings, open: shape.open || Boolean(shape.edges), width }];
+  });
+  out.halo(outlines);
+  for (const text of set.values()) out.text(text, INK, true);
+
+  for (const part of parts) {
+    if (isText(part)) {
+      const text = set.get(part);
+      if (!text) continue;
+      out.text(text, part.ink, false);
+      for (const [, points] of text.path) reach(points);
+      for (const { at, width, size } of text.plain) {
+        const half = Math.max(width / 2, size);
+        reach([
+          [at[0] - half, at[1] - half],
+          [at[0] + half, at[1] + half],
+        ]);
+      }
+    }
+    if (!isShape(part)) continue;
+    const { look, line, rings, edges, open, ink = INK, dashed, weight = 1, holds } = part;
+    for (const ring of rings) reach(ring);
+    const color = look in looks ? looks[look as keyof typeof looks] : look;
+    const fill = color === 'none' ? undefined : { color };
+    const stroke = line === 'none' ? undefined : ink;
+    const width = out.width(line === 'main' ? 'main' : 'thin') * weight;
+    const wet = holds && liquid && piece.liquid ? liquidIn(part, liquid, tilt, piece.liquid) : [];
+    if (wet.length === 0 && !edges) {
+      out.paint({ rings, open, fill, stroke, width, dashed });
+      continue;
+    }
+    if (fill) out.paint({ rings, fill });
+    for (const paint of wet) {
+      out.paint(paint);
+      for (const ring of paint.rings) reach(ring);
+    }
+    if (stroke) out.paint({ rings: edges ?? rings, open: open || Boolean(edges), stroke, width, dashed });
+  }
+
+  if (box[left] > box[right]) reach([[0, 0]]);
+  // Rounded, so that the box is the picture's own.
+  const round = (value: number) => Math.round(value * 100) / 100 + 0;
+  const [x0, y0] = [round(box[left] - MARGIN), round(box[top] - MARGIN)];
+  const [w, h] = [round(box[right] + MARGIN - x0), round(box[bottom] + MARGIN - y0)];
+  const snapping = parts.filter(isSnap).map(({ snap, at, ...rest }) => ({ kind: snap, at: point(at), ...rest }));
+  return {
+    svg: out.finish(x0, y0, w, h),
+    x0,
+    y0,
+    w,
+    h,
+    pivot: { x: 0, y: 0 },
+    pivotFrac: { x: -x0 / w, y: -y0 / h },
+    rotationSensitive: follows || texts.length > 0 || Boolean(liquid),
+    anchors: snapping.map(({ kind, at }) => ({ name: kind, at })),
+    drivers: parts.filter(isGrip).map(
+      ({ grip, free, lands, reading }, index): LabDriver => ({
+        index,
+        at: point(grip),
+        visible: true,
+        geometry: true,
+        scale: free,
+        ...(lands && { snapType: lands }),
+        ...(reading && { keep: true }),
+      }),
+    ),
+    xray: [],
+    snapping,
+    hull: hull(shapes.flatMap(({ rings }) => rings.flat())).map(point),
+    svgUnder: '',
+    liquidSpec: null,
+  };
+}
