@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { drag, nextFrame, openCanvas, pen, touch } from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
@@ -78,6 +78,56 @@ test('the palm does nothing while a pen draws', async () => {
   expect(items[0].points.at(-1)).toMatchObject({ x: 170, y: 120 });
   expect(items[0].points[1].p).toBeCloseTo(0.9);
   expect(engine.getViewZoom!()).toBe(1);
+});
+
+test('the palm does not draw right after the pen was lifted', async () => {
+  const { engine } = canvas;
+  const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(10_000);
+  await pen('mousePressed', [100, 100]);
+  await pen('mouseMoved', [130, 110]);
+  await pen('mouseReleased', [130, 110]);
+  await drag([300, 400], [330, 430], [350, 440]);
+  expect(engine.itemCount!()).toBe(1);
+  clock.mockReturnValue(11_000);
+  await drag([300, 400], [330, 430], [350, 440]);
+  expect(engine.itemCount!()).toBe(2);
+  clock.mockRestore();
+});
+
+test('two fingers that zoom past the limit hold the picture where it is', async () => {
+  const { engine } = canvas;
+  engine.setViewTransform(0, 0, 60, 0);
+  await touch('touchStart', [100, 300], [200, 300]);
+  await touch('touchMove', [90, 300], [210, 300]);
+  await touch('touchMove', [50, 300], [250, 300]);
+  const [x, y] = worldAt(150, 300);
+  expect(engine.getViewZoom!()).toBe(64);
+  await touch('touchMove', [10, 300], [290, 300]);
+  expect(engine.getViewZoom!()).toBe(64);
+  const [atX, atY] = worldAt(150, 300);
+  expect(Math.hypot(atX - x, atY - y)).toBeLessThan(0.05);
+  await touch('touchEnd');
+});
+
+test('what lies on a locked layer is out of reach of every tool', async () => {
+  const { engine } = canvas;
+  engine.setLongPressEnabled!(false);
+  await drag([100, 200], [150, 200], [250, 200]);
+  const before = engine.getAllStrokesPayload!();
+  const layer = engine.activeLayerId();
+  engine.setLayerLocked(layer, 1);
+  engine.setToolMode(2);
+  await drag([150, 200], [150, 200]);
+  engine.setLassoMode(1);
+  await drag([60, 130], [290, 130], [290, 270], [60, 270]);
+  expect(engine.selectionCount!()).toBe(0);
+  engine.setToolMode(3);
+  await drag([150, 200], [150, 230], [150, 260]);
+  expect(engine.getAllStrokesPayload!()).toBe(before);
+
+  engine.setLayerLocked(layer, 0);
+  await drag([150, 200], [150, 230], [150, 260]);
+  expect(engine.getAllStrokesPayload!()).not.toBe(before);
 });
 
 test('a lasso selects, and what is selected moves, grows from the opposite side and turns', async () => {

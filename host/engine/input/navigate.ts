@@ -1,5 +1,6 @@
 /** Moving, zooming and turning the view with fingers, wheel and trackpad. */
 import type { Core, ViewControl } from '../model.ts';
+import { limitZoom } from '../view/zoom.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';
 
 interface Point {
@@ -14,10 +15,6 @@ function place(view: ViewControl, pivot: Point, on: Point, zoom: number, rotatio
   const sin = Math.sin(rotation) * scale;
   view.set(on.x - pivot.x * cos + pivot.y * sin, on.y - pivot.x * sin - pivot.y * cos, zoom, rotation);
 }
-
-const SMALLEST = 0.01;
-const LARGEST = 64;
-const limit = (zoom: number) => Math.min(LARGEST, Math.max(SMALLEST, zoom));
 
 const LEVELS = [0.25, 0.5, 1, 2, 4, 8];
 const ZOOM_REACH = 0.05;
@@ -65,7 +62,7 @@ export function beginPinch(core: Core, a: Sample, b: Sample) {
       // The short way round, so that a turn past the half circle goes on.
       turned += Math.atan2(Math.sin(now - heading), Math.cos(now - heading));
       heading = now;
-      const wanted = limit((zoom * distance(one, other)) / spread);
+      const wanted = limitZoom((zoom * distance(one, other)) / spread);
       const nextZoom = tools.lockZoom ? zoom : tools.zoomSnap ? snapZoom(wanted) : wanted;
       const wantedTurn = rotation + turned;
       const nextTurn = tools.lockRotation ? rotation : tools.rotationSnap ? snapTurn(wantedTurn) : wantedTurn;
@@ -101,7 +98,7 @@ export function createWheel(core: Core) {
       if (event.ctrlKey || event.metaKey) {
         if (tools.lockZoom) return;
         const delta = Math.max(-25, Math.min(25, event.deltaY * step));
-        place(view, view.toCanvas(on.x, on.y), on, limit(view.zoom * Math.exp(-delta / 100)), view.rotation);
+        place(view, view.toCanvas(on.x, on.y), on, limitZoom(view.zoom * Math.exp(-delta / 100)), view.rotation);
       } else if (!tools.lockPan) {
         const across = event.shiftKey && event.deltaX === 0;
         const [dx, dy] = across ? [event.deltaY, 0] : [event.deltaX, event.deltaY];

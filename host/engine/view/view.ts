@@ -2,9 +2,7 @@
 import type { Rad } from '#/native-package/engineTypes';
 import { valueSlots } from '../../slots.ts';
 import type { Box, ViewControl } from '../model.ts';
-
-const SMALLEST = 0.01;
-const LARGEST = 64;
+import { limitZoom } from './zoom.ts';
 
 export class ViewState implements ViewControl {
   panX = 0;
@@ -31,7 +29,7 @@ export class ViewState implements ViewControl {
     if (![panX, panY, zoom, rotation].every(Number.isFinite)) return;
     this.panX = panX;
     this.panY = panY;
-    this.zoom = Math.min(LARGEST, Math.max(SMALLEST, zoom));
+    this.zoom = limitZoom(zoom);
     this.rotation = rotation;
     this.#writeSlots();
     this.changed();
@@ -96,7 +94,7 @@ export class ViewState implements ViewControl {
     const sin = Math.sin(rotation);
     const dx = (width / 2 - panX) / zoom;
     const dy = (height / 2 - panY) / zoom;
-    const own = Math.min(LARGEST, Math.max(SMALLEST, fit * zoom));
+    const own = limitZoom(fit * zoom);
     const [x, y] = [dx * cos + dy * sin, dy * cos - dx * sin];
     this.set(...this.#panFor(x, y, own, rotation, this.width / 2, this.height / 2), own, rotation);
   }
@@ -115,7 +113,7 @@ export class ViewState implements ViewControl {
     if (left >= 0 && top >= 0 && right <= this.width && bottom <= this.height) return;
     const room = 0.8;
     const fit = Math.min(1, (this.width * room) / (right - left || 1), (this.height * room) / (bottom - top || 1));
-    const zoom = Math.max(SMALLEST, this.zoom * (fit || 1));
+    const zoom = limitZoom(this.zoom * (fit || 1));
     const [x, y] = [(box.minX + box.maxX) / 2, (box.minY + box.maxY) / 2];
     this.set(...this.#panFor(x, y, zoom, this.rotation, this.width / 2, this.height / 2), zoom, this.rotation);
   }
