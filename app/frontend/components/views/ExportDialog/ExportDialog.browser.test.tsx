@@ -75,7 +75,7 @@ beforeEach(async () => {
 const save = () => page.getByRole('button', { name: 'Save & Share' }).click();
 const previewIsDone = () => expect.element(page.getByText('30 × 20 px · 1 B · image/png')).toBeVisible();
 
-test('the preview is saved as it is, but never after the canvas has changed', async () => {
+test('the preview is saved as it is, and the next time the canvas as it is then', async () => {
   engine.finish();
   await previewIsDone();
   await save();
@@ -88,16 +88,16 @@ test('the preview is saved as it is, but never after the canvas has changed', as
   await save();
   engine.finish();
   await expect.poll(() => shared).toEqual(['A', 'B']);
+});
 
-  await page.getByRole('radio', { name: '2×' }).click();
-  await expect.poll(() => engine.exportDrawingAsync.mock.calls.length).toBe(4);
+test('a finished preview is worth nothing once the canvas has changed', async () => {
   engine.finish();
   await previewIsDone();
-  engine.drawing = 'C';
+  engine.drawing = 'B';
   engine.emit('itemAdded', '{}');
   await save();
   engine.finish();
-  await expect.poll(() => shared).toEqual(['A', 'B', 'C']);
+  await expect.poll(() => shared).toEqual(['B']);
 });
 
 test('saving takes the engine from the preview, and can itself be given up', async () => {
