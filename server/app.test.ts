@@ -50,6 +50,54 @@ test('a session is renewed after its access token has expired, also when a reply
   expect(await refresh(session.refreshToken)).toMatchObject({ status: 401, message: 'Please sign in again.' });
 });
 
+test('thirty days after it was last renewed a session is over', async () => {
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] });
+  const { call, signIn } = startServer();
+  const { sessionToken, refreshToken } = await signIn('a@x.test');
+  const refresh = async (token: string) =>
+    call('POST', '/auth/refresh', { body: { accessToken: sessionToken, refreshToken: token } });
+  const day = 24 * 3_600_000;
+  vi.setSystemTime(Date.now() + 29 * day);
+  const renewed = await refresh(refreshToken);
+  expect(renewed.status).toBe(200);
+  vi.setSystemTime(Date.now() + 31 * day);
+  expect((await refresh(renewed.data.refreshToken)).status).toBe(401);
+});
+
+test('a fault of the server while a session is renewed signs nobody out', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const store = memoryStore();
+  let fails = false;
+  store.changed = () => {
+    if (fails) throw new Error('out of order');
+  };
+  const { app, signIn } = startServer(store);
+  const { sessionToken, refreshToken } = await signIn('a@x.test');
+  const refresh = () =>
+    app.request('/auth/refresh', {
+      method: 'POST',
+      body: JSON.stringify({ accessToken: sessionToken, refreshToken }),
+    });
+  fails = true;
+  const reply = await refresh();
+  // The app ends the session at any answer with "success", and tries again after one without.
+  expect([reply.status, await reply.text()]).toEqual([503, expect.not.stringContaining('success')]);
+  fails = false;
+  expect((await refresh()).status).toBe(200);
+});
+
+test('a request of more than two megabytes is refused', async () => {
+  const { app } = startServer();
+  const send = (bytes: number) =>
+    app.request('/auth/signin/google', {
+      method: 'POST',
+      headers: { 'Content-Length': String(bytes) },
+      body: 'x'.repeat(bytes),
+    });
+  expect((await send(2_097_153)).status).toBe(413);
+  expect((await send(2_097_152)).status).toBe(400);
+});
+
 test('signing out ends every session of that account and of no other', async () => {
   const { call, signIn } = startServer();
   const [phone, tablet, other] = [await signIn('a@x.test'), await signIn('a@x.test'), await signIn('b@x.test')];

@@ -123,6 +123,23 @@ test('drawings that arrive together keep their own pictures', async () => {
   expect(new Set(sources.flat()).size).toBe(4);
 });
 
+test('a drawing that arrives before the stored list has been read waits for it', async () => {
+  const { uri } = (await exportVynFile(engine, active().id))!;
+  let isRead = () => {};
+  vi.spyOn(drawingStore, 'whenHydrated').mockReturnValueOnce(
+    new Promise((done) => {
+      isRead = done;
+    }),
+  );
+  const arriving = importVynFile(engine, uri);
+  await vi.waitFor(() => expect(drawingStore.whenHydrated).toHaveBeenCalled());
+  const stored = [{ ...active(), id: 'stored' }];
+  drawingStore.set('list', stored);
+  isRead();
+  const id = await arriving;
+  expect(drawingStore.get('list').map((drawing) => drawing.id)).toEqual(expect.arrayContaining(['stored', id]));
+});
+
 test('a full disk takes nothing: no record and no file is left', async () => {
   addImage(engine, GIF_FILE);
   const { uri } = (await exportVynFile(engine, active().id))!;

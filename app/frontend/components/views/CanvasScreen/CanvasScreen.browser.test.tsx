@@ -9,6 +9,7 @@ import { appStyleConfig } from '#/styling/theme';
 import { phone } from '../../../../../host/driver';
 import { createEngine } from '../../../../../host/engine/createEngine';
 import { finger } from '../../../../../host/views/testFinger';
+import { settingsStore } from '../SettingsPanel/settingsStore';
 import { CanvasScreen } from './CanvasScreen';
 
 let holder: EngineHolder;
@@ -61,9 +62,12 @@ test('takes no ink until the stored drawing is there, and shows it again on the 
   expect(engine().itemCount!()).toBe(1);
 
   const first = engine();
+  settingsStore.setNudgeFps(60);
   await cleanup();
   await openScreen();
   await expect.poll(() => engine() !== first && engine().itemCount!()).toBe(1);
+  // The quality that the user chose comes along.
+  expect(engine().getNudgeFps!()).toBe(60);
 });
 
 test('a canvas that fails starts again, and gives up the third time', async () => {
