@@ -60,13 +60,16 @@ export function asGroup(
   scratch.rect(0, 0, width, height);
   scratch.clip();
   scratch.setTransform(a, b, c, d, e - left, f - top);
-  draw(scratch);
-  context.save();
-  context.resetTransform();
-  context.globalAlpha = opacity;
-  if (erases) context.globalCompositeOperation = 'destination-out';
-  context.drawImage(scratch.canvas, 0, 0, width, height, left, top, width, height);
-  context.restore();
-  scratch.restore();
-  scratch.clearRect(0, 0, width, height);
+  try {
+    draw(scratch);
+    context.save();
+    context.resetTransform();
+    context.globalAlpha = opacity;
+    if (erases) context.globalCompositeOperation = 'destination-out';
+    context.drawImage(scratch.canvas, 0, 0, width, height, left, top, width, height);
+    context.restore();
+  } finally {
+    scratch.restore();
+    scratch.clearRect(0, 0, width, height);
+  }
 }

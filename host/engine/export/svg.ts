@@ -89,46 +89,55 @@ export async function writeSvg(job: SvgJob): Promise<string> {
     return inBox(leaf, `<image ${size} preserveAspectRatio="none" href="data:image/svg+xml;base64,${btoa(source)}"/>`);
   }
 
+  function drawn(leaf: Leaf): string {
+    try {
+      return leaf.kind === 'stroke' ? stroke(leaf) : leaf.kind === 'image' ? image(leaf) : text(leaf);
+    } catch {
+      // As the canvas shows it.
+      return asPicture(leaf);
+    }
+  }
+
   function draw(leaf: Leaf): string {
-    const drawn = leaf.kind === 'stroke' ? stroke(leaf) : leaf.kind === 'image' ? image(leaf) : text(leaf);
+    const markup = drawn(leaf);
     const opacity = strength(leaf);
     // Pictures have it in them already.
-    return opacity < 1 && !drawn.startsWith('<image') ? `<g opacity="${round(opacity)}">${drawn}</g>` : drawn;
+    return opacity < 1 && !markup.startsWith('<image') ? `<g opacity="${round(opacity)}">${markup}</g>` : markup;
   }
 
   const region = pixelsToBox(frame, { x: 0, y: 0, width, height });
   const everywhere = `x="${region.minX}" y="${region.minY}" width="${region.maxX - region.minX}" height="${region.maxY - region.minY}"`;
 
   /** An eraser hides what its layer has drawn so far; several in a row share one mask. */
-  function hide(drawn: string, erased: string): string {
+  function hide(shown: string, erased: string): string {
     const id = `erased${masks.length}`;
     masks.push(
       `<mask id="${id}" maskUnits="userSpaceOnUse" ${everywhere}><rect ${everywhere} fill="#fff"/>${erased}</mask>`,
     );
-    return `<g mask="url(#${id})">${drawn}</g>`;
+    return `<g mask="url(#${id})">${shown}</g>`;
   }
 
   const leaves = content.search(region, true).filter((leaf) => strength(leaf) > 0 && (job.accepts?.(leaf) ?? true));
   let done = 0;
 
   async function drawLayer(layer: LayerNode): Promise<string> {
-    let drawn = '';
+    let shown = '';
     let erased = '';
     for (const leaf of leaves) {
       if (leaf.layer !== layer) continue;
       const isEraser = leaf.kind === 'stroke' && leaf.isEraser;
       if (erased && !isEraser) {
-        drawn = hide(drawn, erased);
+        shown = hide(shown, erased);
         erased = '';
       }
       if (isEraser) erased += draw(leaf);
-      else drawn += draw(leaf);
+      else shown += draw(leaf);
       if (++done % PER_TURN === 0) {
         await nextTurn();
         job.onPause(done / leaves.length);
       }
     }
-    return erased ? hide(drawn, erased) : drawn;
+    return erased ? hide(shown, erased) : shown;
   }
 
   const layers: string[] = [];

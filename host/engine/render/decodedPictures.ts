@@ -1,6 +1,8 @@
 /** Decoded pictures of image and SVG items. Decoding takes a moment: the item is drawn again when it is done. */
+import { toBase64 } from '../../base64.ts';
 import { pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
+import { createPicture, finishDrawing } from './frame.ts';
 
 /** Larger pictures are kept at this many pixels a side, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
@@ -22,17 +24,21 @@ const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
 
 const isSvg = (bytes: Uint8Array) => new TextDecoder().decode(bytes.subarray(0, 256)).trimStart().startsWith('<');
 
-/** Drawn as an image, an SVG is sharp at every size, and nothing in it runs. */
-async function decodeSvg(text: BlobPart): Promise<CanvasImageSource> {
-  const address = URL.createObjectURL(new Blob([text], { type: 'image/svg+xml' }));
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    return image;
-  } finally {
-    URL.revokeObjectURL(address);
+/**
+ * Drawn as an image, an SVG is sharp at every size, and nothing in it runs. One that holds HTML would mark every canvas
+ * it is drawn on as foreign, and these could never be read again: only from a "data:" address it doesn't.
+ */
+async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
+  const image = new Image();
+  image.src = `data:image/svg+xml;base64,${toBase64(svg)}`;
+  await image.decode();
+  if (new TextDecoder().decode(svg).includes('<foreignObject')) {
+    const trial = createPicture(1, 1);
+    trial.drawImage(image, 0, 0, 1, 1);
+    // Fails where the browser marks it all the same.
+    finishDrawing(trial);
   }
+  return image;
 }
 
 function decode(bytes: Uint8Array<ArrayBuffer>): Promise<CanvasImageSource> {
@@ -75,7 +81,7 @@ export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<
   async function load(entry: Entry, node: ImageNode) {
     try {
       const bytes = node.svg ? null : await bytesOf(node.src);
-      if (node.svg) entry.picture = await decodeSvg(node.svg);
+      if (node.svg) entry.picture = await decodeSvg(new TextEncoder().encode(node.svg));
       else if (bytes) entry.picture = await decode(bytes as Uint8Array<ArrayBuffer>);
     } catch {
       // Not a picture, or out of reach: the item stays an empty box.

@@ -77,10 +77,7 @@ export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: Brush
     }
   }
 
-  /** `scale` = pixels per canvas unit; `placement` shows a boxed item elsewhere than where it stands. */
-  return function paintLeaf(context: CanvasRenderingContext2D, leaf: Leaf, scale: number, placement?: Placement) {
-    const opacity = strength(leaf);
-    if (opacity <= 0) return;
+  function paint(context: CanvasRenderingContext2D, leaf: Leaf, scale: number, opacity: number, placement?: Placement) {
     if (leaf.kind === 'stroke') {
       if (scale < 0.5 && isTiny(leaf, scale)) {
         sketchStroke(context, leaf, scale, TINY / 2);
@@ -91,14 +88,39 @@ export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: Brush
       inker.paint(context, opacity < 1 ? faded : leaf, scale);
       return;
     }
-    context.save();
     context.globalAlpha = opacity;
     paintBoxed(context, leaf, scale, placement ?? placementOf(leaf));
-    context.restore();
+  }
+
+  const reported = new WeakSet<Leaf>();
+
+  /** `scale` = pixels per canvas unit; `placement` shows a boxed item elsewhere than where it stands. */
+  return function paintLeaf(context: CanvasRenderingContext2D, leaf: Leaf, scale: number, placement?: Placement) {
+    const opacity = strength(leaf);
+    if (opacity <= 0) return;
+    context.save();
+    try {
+      paint(context, leaf, scale, opacity, placement);
+      context.restore();
+    } catch (error) {
+      context.restore();
+      // An empty box, and never the end of a frame.
+      paintEmptyBounds(context, leaf, scale);
+      if (!reported.has(leaf)) console.error(`Item ${leaf.id} can't be painted`, error);
+      reported.add(leaf);
+    }
   };
 }
 
 export type PaintLeaf = ReturnType<typeof createLeafPainter>;
+
+function paintEmptyBounds(context: CanvasRenderingContext2D, { bounds }: Leaf, scale: number) {
+  const { minX, minY, maxX, maxY } = bounds;
+  context.save();
+  context.translate((minX + maxX) / 2, (minY + maxY) / 2);
+  paintEmptyBox(context, maxX - minX, maxY - minY, scale);
+  context.restore();
+}
 
 function paintEmptyBox(context: CanvasRenderingContext2D, width: number, height: number, scale: number) {
   context.fillStyle = 'rgba(128, 128, 128, 0.15)';
