@@ -47,3 +47,26 @@ test('a refused write is told, and made up for with the next', async () => {
   expect(report).toHaveBeenCalled();
   indexedDB.deleteDatabase(`vyn-${name}`);
 });
+
+test('a full device still lets go of what makes room, and of nothing whose successor it refused', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const name = `test-full-${Date.now()}`;
+  const store = await openDurable<string>(name);
+  for (const key of ['deleted', 'replaced']) store.set(key, 'old');
+  await store.saved();
+  const kept = async () => (await openDurable<string>(name)).entries();
+
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore) {
+    this.transaction.abort();
+    throw new Error('QuotaExceededError');
+  });
+  store.set('successor', 'new');
+  store.delete('replaced');
+  store.free('deleted');
+  await expect(store.saved()).rejects.toThrow();
+  expect(await kept()).toEqual([['replaced', 'old']]);
+  vi.restoreAllMocks();
+  await store.saved();
+  expect(await kept()).toEqual([['successor', 'new']]);
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});

@@ -4,7 +4,10 @@ import { createStore, entries, promisifyRequest } from 'idb-keyval';
 export interface Durable<T> {
   get(key: string): T | undefined;
   set(key: string, value: T): void;
+  /** Gone together with what else is written. */
   delete(key: string): void;
+  /** Gone also when the device takes nothing more, which makes room for the rest. */
+  free(key: string): void;
   entries(): [string, T][];
   /** Settles once all that was written before is durable; rejects when the browser refused it. */
   saved(): Promise<void>;
@@ -21,16 +24,14 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
   const store = memoryOnly ? null : createStore(`vyn-${name}`, name);
   const values = new Map<string, T>(store ? await entries<string, T>(store) : []);
   const unsaved = new Set<string>();
+  /** Gone for good, whatever becomes of the rest. */
+  const freed = new Set<string>();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let saving: Promise<void> = Promise.resolve();
 
-  const save = () => {
-    clearTimeout(timer);
-    timer = undefined;
-    const keys = [...unsaved];
-    unsaved.clear();
-    if (!store || keys.length === 0) return saving;
-    const write = store('readwrite', (rows) => {
+  /** What these keys hold now becomes durable together or not at all. */
+  const write = (keys: string[]) =>
+    store!('readwrite', (rows) => {
       for (const key of keys) {
         if (values.has(key)) rows.put(values.get(key), key);
         else rows.delete(key);
@@ -39,11 +40,25 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
       rows.transaction.commit();
       return promisifyRequest(rows.transaction);
     });
+
+  const save = () => {
+    clearTimeout(timer);
+    timer = undefined;
+    let keys = [...unsaved];
+    unsaved.clear();
+    if (!store || keys.length === 0) return saving;
+    const written = write(keys).catch(async (error) => {
+      const gone = keys.filter((key) => freed.has(key));
+      if (gone.length === 0) throw error;
+      await write(gone);
+      keys = keys.filter((key) => !freed.has(key));
+      await write(keys);
+    });
     // Kept for the next attempt: what is in memory may still reach the disk.
-    write.catch(() => {
+    written.catch(() => {
       for (const key of keys) unsaved.add(key);
     });
-    saving = Promise.allSettled([saving, write]).then(() => write);
+    saving = Promise.allSettled([saving, written]).then(() => written);
     saving.catch((error) => console.error(`Not saved in "${name}"`, error));
     return saving;
   };
@@ -63,10 +78,16 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
     get: (key) => values.get(key),
     set(key, value) {
       values.set(key, value);
+      freed.delete(key);
       touch(key);
     },
     delete(key) {
       if (values.delete(key)) touch(key);
+    },
+    free(key) {
+      if (!values.delete(key)) return;
+      freed.add(key);
+      touch(key);
     },
     entries: () => [...values],
     saved: () => save(),

@@ -100,7 +100,7 @@ export async function keepFiles(): Promise<Durable<Uint8Array>> {
   onFileChange((name, bytes) => {
     if (!isOwnFile(name)) return;
     if (bytes) kept.set(name, bytes);
-    else kept.delete(name);
+    else kept.free(name);
   });
   return kept;
 }

@@ -26,6 +26,7 @@ import type { Display } from './model.ts';
 import { createDisplay } from './render/createDisplay.ts';
 import { createSelection } from './selection/selection.ts';
 import { pictures } from './storage/keptPictures.ts';
+import { rows } from './storage/rows.ts';
 import { createTextMeasurer } from './text/measure.ts';
 import { createActiveBrush } from './tools/activeBrush.ts';
 import { newQuality, newToolSettings } from './tools/settings.ts';
@@ -139,6 +140,13 @@ export function createModules() {
     setToolMode,
   });
 
+  let isKept: boolean | undefined;
+  const stopStorage = rows.onSaved((kept) => {
+    // A canvas that follows another one tells its script anew.
+    if (kept === isKept || !events.isHeard('storageChanged')) return;
+    isKept = kept;
+    events.emit('storageChanged', { kept });
+  });
   const stopShelf = shelf.onChange(() => {
     brush.packsChanged();
     strokes.brushesChanged();
@@ -183,6 +191,7 @@ export function createModules() {
       events.close();
       boot.stop();
       stopShelf();
+      stopStorage();
       screen.display?.dispose();
       screen.display = null;
     },

@@ -26,7 +26,7 @@ export function createSystemModule(secure: Durable<string>, shortcuts: Durable<t
       return true;
     },
     async secureDelete(key) {
-      secure.delete(key);
+      secure.free(key);
       await secure.saved();
     },
 

@@ -17,10 +17,12 @@ export const keyValue = {
     rows.set(`text:${key}`, String(text));
     forgetDrawing(key);
   },
-  /** Always taken: it makes room. */
+  /** Always taken. */
   delete(key: string) {
-    rows.delete(`text:${key}`);
-    forgetDrawing(key);
+    rows.makeRoom(() => {
+      rows.delete(`text:${key}`);
+      forgetDrawing(key);
+    });
   },
   getBlob(key: string): string {
     const bytes = rows.get(`blob:${key}`);

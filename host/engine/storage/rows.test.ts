@@ -7,6 +7,7 @@ vi.mock('../../durable.ts', () => ({
     get: (key: string) => disk.rows.get(key),
     set: (key: string, row: unknown) => disk.rows.set(key, row),
     delete: (key: string) => disk.rows.delete(key),
+    free: (key: string) => disk.rows.delete(key),
     entries: () => [...disk.rows],
     saved: async () => {
       if (disk.full) throw new Error('QuotaExceededError');
@@ -33,6 +34,8 @@ test('while the disk is full every write fails and changes nothing; removing sti
   const { createEngine } = await import('../createEngine.ts');
   vi.useFakeTimers();
   const engine = createEngine();
+  const told: string[] = [];
+  engine.setOnEvent((name, payload) => told.push(name + payload));
   disk.full = true;
   engine.kvSet!('a', 'accepted before anybody knew');
   await vi.advanceTimersByTimeAsync(100);
@@ -43,8 +46,11 @@ test('while the disk is full every write fails and changes nothing; removing sti
     '',
   ]);
   engine.kvDelete('c');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(told).toEqual(['storageChanged{"kept":false}']);
   disk.full = false;
   await vi.advanceTimersByTimeAsync(5000);
+  expect(told.slice(1)).toEqual(['storageChanged{"kept":true}']);
   engine.kvSet!('a', 'accepted again');
   expect(await engine.kvGet!('a')).toBe('accepted again');
 }, 20_000);

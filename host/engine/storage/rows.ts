@@ -17,6 +17,8 @@ let opening: Promise<void> | undefined;
 
 let refused = false;
 let watching = false;
+let freeing = false;
+const listeners = new Set<(kept: boolean) => void>();
 
 /** Reads the store in. Whoever starts the phone waits for it, so that drawings can be opened at once. */
 export function openEngineStore(): Promise<void> {
@@ -38,14 +40,13 @@ function watch() {
   watching = true;
   setTimeout(async () => {
     watching = false;
-    try {
-      await store!.saved();
-      refused = false;
-    } catch {
-      // Told by every write until one gets through.
-      refused = true;
-      setTimeout(watch, RETRY_MS);
-    }
+    // While it is refused every write throws.
+    refused = await store!.saved().then(
+      () => false,
+      () => true,
+    );
+    if (refused) setTimeout(watch, RETRY_MS);
+    for (const listener of listeners) listener(!refused);
   });
 }
 
@@ -57,9 +58,16 @@ export const rows = {
     watch();
   },
   delete(key: string) {
-    if (store) store.delete(key);
-    else early.set(key, undefined);
+    if (!store) early.set(key, undefined);
+    else if (freeing) store.free(key);
+    else store.delete(key);
     watch();
+  },
+  /** What `work` deletes goes also when the device takes nothing more. */
+  makeRoom(work: () => void) {
+    freeing = true;
+    work();
+    freeing = false;
   },
   entries: (): [string, Row][] =>
     store
@@ -68,5 +76,12 @@ export const rows = {
   /** Throws while the browser refuses to keep what was written before. */
   mustAccept() {
     if (refused) throw new Error('The storage of this device takes nothing more');
+  },
+  /** Hears after each background write whether all is kept. */
+  onSaved(listener: (kept: boolean) => void): () => void {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
   },
 };

@@ -2,11 +2,17 @@
 import { type RefObject, useEffect } from 'react';
 import { AppState } from 'react-native';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
-import { addEngineEventListener, type EngineEventName, flushVynStores, type VynEngine } from '#/native-package';
+import {
+  addEngineEventListener,
+  type EngineEventName,
+  flushVynStores,
+  readEngineEvent,
+  type VynEngine,
+} from '#/native-package';
 import { drawingStore } from '../drawingStore';
-import { pushNotification } from '../inbox/notifications';
 import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
+import { useKept } from './kept';
 
 const EDIT_PAUSE_MS = 1500;
 const VIEW_PAUSE_MS = 2500;
@@ -43,7 +49,6 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** When the oldest unsaved change was made, and in which drawing ("" = in none yet). */
   let unsaved: { since: number; drawingId: string } | null = null;
-  let toldOfFailure = false;
 
   const arm = (pauseMs: number) => {
     const now = Date.now();
@@ -68,6 +73,7 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
     // A drawing that was deleted took its changes along; they are no reason to start another.
     if (!drawingId && (!unsaved || unsaved.drawingId)) {
       unsaved = null;
+      useKept.setState({ isSaved: true });
       return;
     }
     if (isSavingHeld(engine)) {
@@ -77,15 +83,24 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
     unsaved = null;
     try {
       saveActiveDrawing(engine, thumbnail);
-      toldOfFailure = false;
+      useKept.setState({ isSaved: true });
     } catch (error) {
       retry(drawingId);
-      if (!toldOfFailure) tellOfFailure(error);
-      toldOfFailure = true;
+      if (useKept.getState().isSaved) console.error('The drawing was not saved', error);
+      useKept.setState({ isSaved: false });
     }
   };
 
-  const removeListener = addEngineEventListener((name) => {
+  const storageChanged = (isStored: boolean) => {
+    useKept.setState({ isStored });
+    if (!isStored) return;
+    // Whatever was refused meanwhile need not wait any longer.
+    flushVynStores();
+    if (!useKept.getState().isSaved) flush();
+  };
+
+  const removeListener = addEngineEventListener((name, payload) => {
+    if (name === 'storageChanged') return storageChanged(readEngineEvent(name, payload).kept);
     if (!isBootRestoreSettled() || isOwnCanvasChange()) return;
     if (EDITS.has(name)) {
       markCanvasActivity();
@@ -109,15 +124,6 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
     appState.remove();
     removeListener();
   };
-}
-
-function tellOfFailure(error: unknown) {
-  console.error('The drawing was not saved', error);
-  pushNotification({
-    kind: 'system',
-    title: "Your drawing isn't saved",
-    body: 'The storage of this device may be full. Free some space and keep Vyn open: it goes on trying.',
-  });
 }
 
 export function useDrawingAutosave(engineRef: EngineRef) {

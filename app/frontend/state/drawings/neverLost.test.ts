@@ -32,6 +32,9 @@ vi.mock('../../../../host/durable.ts', () => ({
       unsaved.add(key);
       setTimeout(() => saved().catch(() => {}), 50);
     };
+    const remove = (key: string) => {
+      if (memory.delete(key)) touch(key);
+    };
     await new Promise((ready) => setTimeout(ready, 20));
     return {
       get: (key: string) => memory.get(key),
@@ -39,9 +42,8 @@ vi.mock('../../../../host/durable.ts', () => ({
         memory.set(key, value);
         touch(key);
       },
-      delete(key: string) {
-        if (memory.delete(key)) touch(key);
-      },
+      delete: remove,
+      free: remove,
       entries: () => [...memory],
       saved,
     };

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { Text } from '#/components/ui/Text';
 import { useVynState } from '#/native-package';
 import { useCollabStore } from '#/state/collab/collabStore';
+import { isKept, useKept } from '#/state/drawings/kept';
 import { StyleSheet, useStyled } from '#/styling';
 import { relativeTime } from './relativeTime';
 
@@ -13,7 +14,8 @@ export function DocState({ updatedAt }: { updatedAt: number | undefined }) {
   const isShared = useCollabStore((room) => room.roomId !== null);
   const inviteCode = useCollabStore((room) => room.inviteCode);
   const [clock, setClock] = useVynState('chrome:MenuDropdown:docClock', Date.now);
-  const ticks = !isShared && Boolean(updatedAt);
+  const isSaved = useKept(isKept) && Boolean(updatedAt);
+  const ticks = !isShared && isSaved;
   useEffect(() => {
     if (!ticks) return;
     const tick = () => setClock(Date.now());
@@ -24,7 +26,7 @@ export function DocState({ updatedAt }: { updatedAt: number | undefined }) {
 
   let state = 'Not saved yet';
   if (isShared) state = inviteCode ? `Shared with room ${inviteCode}` : 'Shared live';
-  else if (updatedAt) state = `Saved ${relativeTime(updatedAt, Math.max(clock, updatedAt))}`;
+  else if (isSaved) state = `Saved ${relativeTime(updatedAt!, Math.max(clock, updatedAt!))}`;
   return (
     <Text numberOfLines={1} style={styled(styles.line)}>
       {state}

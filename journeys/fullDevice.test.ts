@@ -1,0 +1,26 @@
+import { expect, inject } from 'vitest';
+import { difference, draw, pictureOf, slideIn, test } from './visit.ts';
+
+test('on a full device Vyn says that nothing is kept, until it is', async ({ page }) => {
+  await page.goto('/');
+  const devTools = await page.context().newCDPSession(page);
+  const allow = (quotaSize?: number) =>
+    devTools.send('Storage.overrideQuotaForOrigin', { origin: inject('address'), quotaSize });
+  await allow(1);
+  await slideIn(page);
+  await draw(page, [
+    [60, 200],
+    [350, 500],
+  ]);
+  const notice = page.getByText("Your drawing isn't saved");
+  await notice.waitFor();
+  await page.getByText('Not saved yet').waitFor();
+
+  await allow();
+  await page.getByText('Saved just now').waitFor();
+  await notice.waitFor({ state: 'detached' });
+  const drawn = await pictureOf(page);
+  await page.reload();
+  await slideIn(page);
+  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+});
