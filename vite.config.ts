@@ -25,7 +25,13 @@ export const shared = {
   },
   // react-native stays outside the optimized bundles, so that the page holds one copy of host/react-native.ts.
   optimizeDeps: {
-    include: ['idb-keyval', 'react-native-web', 'react-native-svg', 'react-native-safe-area-context'],
+    include: [
+      '@legendapp/list/react-native',
+      'idb-keyval',
+      'react-native-web',
+      'react-native-svg',
+      'react-native-safe-area-context',
+    ],
     // Icons come one by one from files that need no bundling; each new one would else start a new bundle.
     exclude: ['lucide-react-native'],
     rolldownOptions: { external: ['react-native'], resolve: { extensions } },

@@ -16,7 +16,8 @@ onFileChange((name) => {
 /** Any other address, and that of a missing file, comes back as it is. */
 export function showableUrl(uri: string): string {
   if (!/^(file:|content:|\/vyn\/)/.test(uri)) return uri;
-  const name = normalizeUri(uri);
+  // A view of the phone opens the file before the "?", which lists add so that a picture loads again.
+  const name = normalizeUri(readFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
   const known = urls.get(name);
   if (known) return known;
   const bytes = readFile(name);

@@ -6,12 +6,13 @@ import {
   findDrawing,
   moveDrawingsToFolder,
   patchDrawings,
+  restoreDrawing,
   tagsOf,
   toggleDrawingTag,
 } from './drawingStore';
 import { createCategory, deleteCategory } from './drawings/categories';
 import { clipboardStore, copyItem, cutItem, pasteClipboard } from './drawings/clipboard';
-import { createFolder, deleteFolder, moveFoldersToFolder, softDeleteFolder } from './drawings/folders';
+import { createFolder, deleteFolder, moveFoldersToFolder, restoreFolder, softDeleteFolder } from './drawings/folders';
 
 beforeEach(() => {
   drawingStore.set('list', []);
@@ -61,6 +62,22 @@ test('folders never end up inside themselves, and what they hold outlives them',
   expect([tree(), drawingStore.get('currentFolderId')]).toEqual([['outer/', 'outer/page'], outer.id]);
   softDeleteFolder(outer.id);
   expect(drawingStore.get('currentFolderId')).toBe('');
+});
+
+test('what is made in, or returns to, a folder that is gone lies where it can be found', () => {
+  const shelf = createFolder('shelf');
+  const outer = createFolder('outer', shelf.id);
+  const inner = createFolder('inner', outer.id);
+  const page = createDrawingMeta('page', inner.id);
+  patchDrawings([page.id], { deletedAt: 1 });
+  softDeleteFolder(inner.id);
+  softDeleteFolder(outer.id);
+
+  restoreDrawing(page.id);
+  restoreFolder(inner.id);
+  createDrawingMeta('new', outer.id);
+  createFolder('lost', 'unknown');
+  expect(tree()).toEqual(['lost/', 'shelf/', 'shelf/inner/', 'shelf/new', 'shelf/outer/', 'shelf/page']);
 });
 
 test('copies take folders with all they hold, and drawings with what was saved; cutting moves', async () => {

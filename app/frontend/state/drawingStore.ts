@@ -118,6 +118,21 @@ export const toggled = (tags: readonly string[], tag: string) =>
 export const categoryColor = (name: string) =>
   drawingStore.get('categories').find((category) => category.name === name)?.color;
 
+/** The folder itself, or the nearest one around it that can be opened: what is put into a folder must be found again. */
+export function livePlace(folderId: string): string {
+  const folders = new Map(drawingStore.get('folders').map((folder) => [folder.id, folder]));
+  const path: FolderMeta[] = [];
+  for (let id = folderId; id; ) {
+    const folder = folders.get(id);
+    // A way up that ends nowhere, or in itself, leads to no folder that shows.
+    if (!folder || path.includes(folder)) return '';
+    path.push(folder);
+    id = folder.parentId;
+  }
+  const top = path.findLastIndex(({ deletedAt }) => deletedAt);
+  return path[top + 1]?.id ?? '';
+}
+
 /** Changes the listed drawings; a field set to undefined is gone. */
 export function patchDrawings(
   ids: readonly string[],
@@ -137,17 +152,23 @@ export function patchDrawings(
 /** Opens nothing. */
 export function createDrawingMeta(name = 'Untitled', folderId = ''): DrawingMeta {
   const now = Date.now();
-  const drawing: DrawingMeta = { id: newId(), name, folderId, createdAt: now, updatedAt: now };
+  const drawing: DrawingMeta = {
+    id: newId(),
+    name,
+    folderId: livePlace(folderId),
+    createdAt: now,
+    updatedAt: now,
+  };
   drawingStore.set('list', [drawing, ...drawingStore.get('list')]);
   return drawing;
 }
 
-/** The record alone. */
-export function removeDrawingMeta(id: string) {
+/** The records alone. */
+export function removeDrawingMetas(ids: readonly string[]) {
   const list = drawingStore.get('list');
   drawingStore.set(
     'list',
-    list.filter((drawing) => drawing.id !== id),
+    list.filter((drawing) => !ids.includes(drawing.id)),
   );
 }
 
@@ -157,6 +178,12 @@ export const bulkStar = (ids: readonly string[]) => patchDrawings(ids, { starred
 export const toggleDrawingTag = (id: string, tag: string) =>
   patchDrawings([id], (drawing) => ({ tags: toggled(tagsOf(drawing), tag), category: undefined }));
 export const moveDrawingsToFolder = (ids: readonly string[], folderId: string) => patchDrawings(ids, { folderId });
-export const restoreDrawing = (id: string) => patchDrawings([id], { deletedAt: undefined, updatedAt: Date.now() });
+export const bulkRestore = (ids: readonly string[]) =>
+  patchDrawings(ids, ({ folderId }) => ({
+    deletedAt: undefined,
+    updatedAt: Date.now(),
+    folderId: livePlace(folderId ?? ''),
+  }));
+export const restoreDrawing = (id: string) => bulkRestore([id]);
 export const setDrawingCollabCode = (id: string, collabCode: string | null) => patchDrawings([id], { collabCode });
 export const setDrawingCollabHost = (id: string, collabHostId: string) => patchDrawings([id], { collabHostId });

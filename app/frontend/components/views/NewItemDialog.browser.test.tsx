@@ -35,12 +35,18 @@ test('each item starts with its own name, and what is typed takes its place and 
   expect(onClose).not.toHaveBeenCalled();
 });
 
-test('a deletion waits for a second look; a press beside the card only closes', async () => {
+test('a deletion waits until its words are typed; a press beside the card only closes', async () => {
   onSubmit.mockClear();
   await render(dialog({ type: 'confirm-delete-drawing', id: 'a', name: '$& Sketch' }));
   await expect.element(page.getByPlaceholder('Type Delete $& Sketch')).toHaveValue('');
   await expect.element(field).not.toHaveFocus();
+  await field.fill('Delete Sketch');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Delete Drawing' })).toBeDisabled();
   await page.getByRole('button', { name: 'Dismiss' }).click({ position: { x: 5, y: 5 } });
   expect(onClose).toHaveBeenCalledOnce();
   expect(onSubmit).not.toHaveBeenCalled();
+  await field.fill(' Delete $& Sketch ');
+  await page.getByRole('button', { name: 'Delete Drawing' }).click();
+  expect(onSubmit).toHaveBeenCalledOnce();
 });

@@ -49,7 +49,8 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
   const { title, ...texts } = TEXTS[mode.type];
   const named = (template: string) => template.replace('{name}', () => ('name' in mode ? mode.name : ''));
   const hint = named(texts.hint);
-  const submit = () => onSubmit(text);
+  const isReady = !isDelete || text.trim() === `Delete ${mode.name}`.trim();
+  const submit = () => isReady && onSubmit(text);
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
       <DialogPortal>
@@ -70,12 +71,15 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
               autoFocus={!isDelete}
               // What one types takes the old name's place.
               selectTextOnFocus={isRename}
+              autoCapitalize={isDelete ? 'none' : undefined}
+              autoCorrect={!isDelete}
               returnKeyType="done"
               style={styled(styles.input)}
             />
             <Button
               size="icon"
               variant={isDelete ? 'destructive' : 'secondary'}
+              disabled={!isReady}
               accessibilityLabel={title}
               onPress={submit}
             >

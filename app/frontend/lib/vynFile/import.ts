@@ -1,6 +1,6 @@
 import { toast } from '#/components/ui/toast/toast';
 import { flushVynStores, type VynEngine, VynFs } from '#/native-package';
-import { contentKey, createDrawingMeta, drawingStore, patchDrawings, removeDrawingMeta } from '#/state/drawingStore';
+import { contentKey, createDrawingMeta, drawingStore, patchDrawings, removeDrawingMetas } from '#/state/drawingStore';
 import { mediaStore, registerImportedMedia } from '#/state/media/mediaStore';
 import { base64ToBytes } from '../base64';
 import { attempt } from '../drawingDocument/attempt';
@@ -44,7 +44,7 @@ async function addDrawing(engine: VynEngine, received: ReceivedDrawing, vynSize:
   try {
     engine.kvSet!(contentKey(id), JSON.stringify(document));
   } catch {
-    removeDrawingMeta(id);
+    removeDrawingMetas([id]);
     await arrival.takeBack();
     throw new Refusal('There is no room left to keep this drawing.');
   }

@@ -156,7 +156,8 @@ export function standAlone(engine: VynEngine) {
 function storeCanvas(engine: VynEngine, thumbnail = false) {
   // Strokes for a drawing that is still on its way would else be lost.
   if (waiting === engine && isOnCanvas(engine)) standAlone(engine);
-  saveActiveDrawing(engine, thumbnail);
+  // An empty canvas that belongs to no drawing is none.
+  if (drawingStore.get('activeId') || isOnCanvas(engine)) saveActiveDrawing(engine, thumbnail);
 }
 
 /** A drawing in the engine's own form; it applies the items itself. */
@@ -274,7 +275,7 @@ function findRoomDrawing({ roomId, drawingId }: CollabRoom): DrawingMeta | undef
 
 /** Opens the room's drawing on an empty canvas, which the room then fills. */
 export function enterCollabDrawing(engine: VynEngine, room: CollabRoom): { id: string; previousId: string } {
-  if (drawingStore.get('activeId') || isOnCanvas(engine)) storeCanvas(engine, true);
+  storeCanvas(engine, true);
   const previousId = drawingStore.get('activeId');
   clearCanvas(engine);
   const { roomId, drawingId, inviteCode, drawingName } = room;

@@ -58,8 +58,10 @@ export async function bootRestoreActiveDrawing(engine: VynEngine) {
 async function restoreFromStorage(engine: VynEngine) {
   if (!engine.kvSet) return;
   await untilListIsRead(engine);
-  await restoreBrushStates(engine);
+  // The library starts closed, and at its root.
   if (drawingStore.get('managerOpen')) drawingStore.set('managerOpen', false);
+  drawingStore.set('currentFolderId', '');
+  await restoreBrushStates(engine);
   await openActiveDrawing(engine);
 }
 

@@ -1,6 +1,6 @@
 /** Drawings and folders on their way to another folder. */
 import { createVynStore, type VynEngine } from '#/native-package';
-import { drawingStore, moveDrawingsToFolder } from '../drawingStore';
+import { drawingStore, livePlace, moveDrawingsToFolder } from '../drawingStore';
 import { duplicateDrawing, duplicateFolder } from './duplicate';
 import { isInsideFolder, moveFoldersToFolder } from './folders';
 
@@ -22,10 +22,11 @@ export const clearClipboard = () => clipboardStore.set('item', null);
 /** Into the folder that the library shows, unless another is given. What was pasted is off the clipboard. */
 export async function pasteClipboard(
   engine: Pick<VynEngine, 'kvGet' | 'kvSet'>,
-  folderId = drawingStore.get('currentFolderId'),
+  place = drawingStore.get('currentFolderId'),
 ) {
   const item = clipboardStore.get('item');
   if (!item) return;
+  const folderId = livePlace(place);
   const { type, id, mode } = item;
   if (type === 'drawing') {
     if (mode === 'copy') await duplicateDrawing(engine, id, folderId);

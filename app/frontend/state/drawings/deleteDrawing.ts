@@ -1,6 +1,6 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
-import { contentKey, drawingStore, patchDrawings, removeDrawingMeta, unreadKey } from '../drawingStore';
+import { contentKey, drawingStore, patchDrawings, removeDrawingMetas, unreadKey } from '../drawingStore';
 import { forgetPick, saveActiveDrawing, stopAwaitingDrawing } from './activeDrawing';
 
 function closeDrawing(engine: VynEngine, id: string) {
@@ -11,34 +11,38 @@ function closeDrawing(engine: VynEngine, id: string) {
   resetDocumentSurface(engine);
 }
 
-/** Into the trash, with the last strokes: it may be wanted back. */
-export function softDeleteDrawing(engine: VynEngine, id: string) {
-  if (drawingStore.get('activeId') === id) {
+/** Into the trash; the open one with its last strokes: it may be wanted back. */
+export function bulkSoftDelete(engine: VynEngine, ids: readonly string[]) {
+  if (ids.includes(drawingStore.get('activeId'))) {
     try {
       saveActiveDrawing(engine);
     } catch {
       // A full device must still let go of its drawings.
     }
   }
-  patchDrawings([id], { deletedAt: Date.now() });
-  closeDrawing(engine, id);
+  patchDrawings(ids, { deletedAt: Date.now() });
+  for (const id of ids) closeDrawing(engine, id);
 }
 
-export function bulkSoftDelete(engine: VynEngine, ids: readonly string[]) {
-  for (const id of ids) softDeleteDrawing(engine, id);
-}
+export const softDeleteDrawing = (engine: VynEngine, id: string) => bulkSoftDelete(engine, [id]);
 
 /** For good. */
-export function deleteDrawing(engine: VynEngine, id: string) {
-  removeDrawingMeta(id);
-  closeDrawing(engine, id);
+function deleteDrawings(engine: VynEngine, ids: readonly string[]) {
+  removeDrawingMetas(ids);
+  for (const id of ids) closeDrawing(engine, id);
   if (!engine.kvSet) return;
   // Should the app end here, a record without content would come back as an empty drawing.
   flushVynStores();
-  engine.kvDelete(contentKey(id));
-  engine.kvDelete(unreadKey(id));
+  for (const id of ids) {
+    engine.kvDelete(contentKey(id));
+    engine.kvDelete(unreadKey(id));
+  }
 }
 
-export function emptyTrash(engine: VynEngine) {
-  for (const { id, deletedAt } of drawingStore.get('list')) if (deletedAt) deleteDrawing(engine, id);
-}
+export const deleteDrawing = (engine: VynEngine, id: string) => deleteDrawings(engine, [id]);
+
+export const emptyTrash = (engine: VynEngine) =>
+  deleteDrawings(
+    engine,
+    drawingStore.get('list').flatMap(({ id, deletedAt }) => (deletedAt ? id : [])),
+  );

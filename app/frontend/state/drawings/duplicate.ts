@@ -5,7 +5,7 @@ import {
   drawingStore,
   findDrawing,
   patchDrawings,
-  removeDrawingMeta,
+  removeDrawingMetas,
 } from '../drawingStore';
 import { createFolder } from './folders';
 
@@ -33,7 +33,7 @@ export async function duplicateDrawing(engine: Store, id: string, folderId = '')
     if (content) engine.kvSet!(contentKey(copy.id), content);
   } catch (error) {
     // An empty copy would pass for a full one.
-    removeDrawingMeta(copy.id);
+    removeDrawingMetas([copy.id]);
     throw error;
   }
   // Without a picture the library shows the copy as it shows new drawings.

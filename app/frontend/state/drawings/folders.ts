@@ -1,4 +1,4 @@
-import { drawingStore, type FolderMeta, newId, toggled } from '../drawingStore';
+import { drawingStore, type FolderMeta, livePlace, newId, toggled } from '../drawingStore';
 
 const getFolders = () => drawingStore.get('folders');
 const setFolders = (folders: FolderMeta[]) => drawingStore.set('folders', folders);
@@ -20,7 +20,7 @@ export function isInsideFolder(placeId: string, folderId: string): boolean {
 }
 
 export function createFolder(name: string, parentId = ''): FolderMeta {
-  const folder = { id: newId(), name, parentId, createdAt: Date.now() };
+  const folder = { id: newId(), name, parentId: livePlace(parentId), createdAt: Date.now() };
   setFolders([...getFolders(), folder]);
   return folder;
 }
@@ -41,7 +41,8 @@ export function softDeleteFolder(id: string) {
   if (drawingStore.get('currentFolderId') === id) drawingStore.set('currentFolderId', '');
 }
 
-export const restoreFolder = (id: string) => patchFolders([id], () => ({ deletedAt: undefined }));
+export const restoreFolder = (id: string) =>
+  patchFolders([id], ({ parentId }) => ({ deletedAt: undefined, parentId: livePlace(parentId) }));
 
 /** For good; what it holds moves up to its parent. */
 export function deleteFolder(id: string) {

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
+import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
@@ -152,6 +153,8 @@ function Canvas() {
           />
         </BootMount>
       </View>
+
+      <DrawingScreen />
     </View>
   );
 }

@@ -3,7 +3,7 @@ import { useEngine, useVynBoolState } from '#/native-package';
 import { chromeCorners, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
-import { useActiveDrawingId, useDrawings } from '#/state/drawingStore';
+import { drawingStore, useActiveDrawingId, useDrawings } from '#/state/drawingStore';
 import { usePlivex } from '#/styling';
 import { ActionsGroup } from './ActionsGroup';
 import { placePeople } from './barPlaces';
@@ -54,6 +54,7 @@ export function MenuDropdown({
           opensUp={titleAtBottom}
           followLock={followLock}
           onRename={() => setRenaming(true)}
+          onOpenLibrary={() => drawingStore.set('managerOpen', true)}
           onHelp={() => onAction?.('help')}
           onReset={() => setResetting(true)}
           onLanguage={(code) => onAction?.('language', code)}

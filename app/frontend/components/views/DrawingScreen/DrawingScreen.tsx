@@ -1,0 +1,85 @@
+import { useEffect, useMemo } from 'react';
+import { toast } from '#/components/ui/toast/toast';
+import type { ItemDialogMode } from '#/components/views/NewItemDialog';
+import { setSystemBars } from '#/lib/systemActions';
+import { backfillVynSizes } from '#/lib/vynFile/sizes';
+import { useEngine, useVynJsonState } from '#/native-package';
+import { drawingStore, findDrawing, useDrawingManagerOpen } from '#/state/drawingStore';
+import { backfillThumbAspects, requestThumbnail } from '#/state/drawings/thumbnails';
+import { Library } from './Library';
+import { createLibraryCommands } from './libraryCommands';
+import { navigateTo } from './libraryStores';
+import { type LinkTargets, startLibraryLinks } from './links';
+import { isCanvasShared, openDrawing } from './openDrawing';
+import { useLongWork } from './useLongWork';
+
+/** The library of drawings, over the whole window while it is open. Links find their way as long as the canvas is there. */
+export function DrawingScreen() {
+  const { getEngine } = useEngine();
+  const isOpen = useDrawingManagerOpen();
+  const [dialogMode, ask] = useVynJsonState<ItemDialogMode | null>('chrome:DrawingManager:dialogMode', null);
+  const [peekId, peek] = useVynJsonState<string | null>('chrome:DrawingManager:peekId', null);
+  const [peekFolderId, peekFolder] = useVynJsonState<string | null>('chrome:DrawingManager:peekFolderId', null);
+  const [busy, work] = useLongWork();
+  const commands = useMemo(
+    () => createLibraryCommands({ getEngine, work, ask, peek, peekFolder }),
+    [getEngine, work, ask, peek, peekFolder],
+  );
+
+  useEffect(() => setSystemBars(isOpen ? 'normal' : 'immersive'), [isOpen]);
+
+  useEffect(() => {
+    if (!isOpen) return;
+    backfillThumbAspects();
+    const engine = getEngine();
+    if (!engine) return;
+    void backfillVynSizes(engine);
+    const activeId = drawingStore.get('activeId');
+    if (activeId) requestThumbnail(engine, activeId, true);
+  }, [isOpen, getEngine]);
+
+  useEffect(() => {
+    const targets: LinkTargets = {
+      async openDrawing(id) {
+        const engine = getEngine();
+        const drawing = findDrawing(id);
+        // Any page can send a link.
+        if (!engine || !drawing || drawing.deletedAt) {
+          toast.error("This drawing isn't in your library");
+          return;
+        }
+        if (isCanvasShared()) return;
+        drawingStore.set('managerOpen', false);
+        try {
+          await openDrawing(engine, id);
+        } catch (error) {
+          console.error('A linked drawing could not be opened', error);
+          toast.error("Couldn't open the drawing");
+        }
+      },
+      openFolder(id) {
+        drawingStore.set('managerOpen', true);
+        navigateTo('folder', id);
+      },
+      importFile(address) {
+        drawingStore.set('managerOpen', true);
+        commands.importFrom(address, address.slice(address.lastIndexOf('/') + 1));
+      },
+    };
+    return startLibraryLinks(targets);
+  }, [getEngine, commands]);
+
+  if (!isOpen) return null;
+  return (
+    <Library
+      commands={commands}
+      busy={busy}
+      dialogMode={dialogMode}
+      onDialogClose={() => ask(null)}
+      peekId={peekId}
+      onPeekClose={() => peek(null)}
+      peekFolderId={peekFolderId}
+      onPeekFolderClose={() => peekFolder(null)}
+    />
+  );
+}
