@@ -117,17 +117,24 @@ export function patchLayer(layers: Layers, id: number, property: string, value: 
 
 const isItemField = (property: string) => ['visible', 'locked', 'opacity'].includes(property);
 
-export function patchItem(layers: Layers, id: number, property: string, value: unknown): Layers {
+/** Many items at once take no longer than one. */
+export function patchItems(layers: Layers, ids: ReadonlySet<number>, property: string, value: unknown): Layers {
   if (!isItemField(property)) return layers;
   const patch = (item: LayerItem) => {
-    if (item.id !== id) return undefined;
+    if (!ids.has(item.id)) return undefined;
     return item[property as keyof LayerItem] === value ? item : { ...item, [property]: value };
   };
   return mapChildren(layers, (items) => mapItems(items, patch));
 }
 
+export const patchItem = (layers: Layers, id: number, property: string, value: unknown): Layers =>
+  patchItems(layers, new Set([id]), property, value);
+
+export const removeItemsFromLayers = (layers: Layers, ids: ReadonlySet<number>): Layers =>
+  mapChildren(layers, (items) => mapItems(items, (item) => (ids.has(item.id) ? null : undefined)));
+
 export const removeItemFromLayers = (layers: Layers, id: number): Layers =>
-  mapChildren(layers, (items) => mapItems(items, (item) => (item.id === id ? null : undefined)));
+  removeItemsFromLayers(layers, new Set([id]));
 
 /** Groups are not copied. */
 export function duplicateItemAfter(layers: Layers, sourceId: number, newId: number): Layers {

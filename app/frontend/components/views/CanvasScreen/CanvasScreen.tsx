@@ -4,6 +4,7 @@ import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
+import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
@@ -22,7 +23,7 @@ import { useCollabStore } from '#/state/collab/collabStore';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
-import { cbtSittingHoldsPanel, INSPECTOR_OPEN, MEASURE_OPEN } from '#/state/sidebarDock';
+import { cbtSittingHoldsPanel, INSPECTOR_OPEN, LAYERS_OPEN, MEASURE_OPEN } from '#/state/sidebarDock';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
 import { CanvasNote } from './CanvasNote';
@@ -113,7 +114,11 @@ function Canvas() {
         {unrecoverable !== null && <CanvasFailure />}
       </View>
 
-      <MenuDropdown onShareVyn={() => void saveDrawingAs(getEngine())} followLock={isFollowing} />
+      <MenuDropdown
+        onToggleLayers={() => togglePanel(getEngine(), LAYERS_OPEN)}
+        onShareVyn={() => void saveDrawingAs(getEngine())}
+        followLock={isFollowing}
+      />
       <ToolContextActions
         toolMode={toolMode}
         onOpenInspector={useCallback(() => togglePanel(getEngine(), INSPECTOR_OPEN), [getEngine])}
@@ -137,6 +142,7 @@ function Canvas() {
         onPickImage={({ uri }) => void placeImage(getEngine(), uri)}
       />
       <ExportDialog openBind={DIALOG_EXPORT} onClose={() => setVynValue(DIALOG_EXPORT, 0)} />
+      <LayerPanel openBind={LAYERS_OPEN} onClose={closeAll} />
       <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <EngineSync />

@@ -1,0 +1,81 @@
+/** What of the tree is shown as rows, and how checks spread in it. */
+import type { PanelNode } from './panelTree';
+
+export interface FlatRow {
+  node: PanelNode;
+  /** 0 for layers. */
+  level: number;
+  /** Something above it is folded. */
+  hidden: boolean;
+}
+
+/** A node with no more than this below it folds and unfolds with a motion, for which its rows stay in the list. */
+export const FOLD_THRESHOLD = 24;
+
+export function countDescendants(node: PanelNode): number {
+  return (node.children ?? []).reduce((count, child) => count + 1 + countDescendants(child), 0);
+}
+
+/** A large folded subtree costs nothing: it has no rows. */
+export function flattenTree(data: readonly PanelNode[], expanded: ReadonlySet<string>): FlatRow[] {
+  const rows: FlatRow[] = [];
+  const walk = (nodes: readonly PanelNode[], level: number, shown: boolean) => {
+    for (const node of nodes) {
+      rows.push({ node, level, hidden: !shown });
+      if (!node.children?.length) continue;
+      const opens = shown && expanded.has(node.id);
+      if (opens || countDescendants(node) <= FOLD_THRESHOLD) walk(node.children, level + 1, opens);
+    }
+  };
+  walk(data, 0, true);
+  return rows;
+}
+
+export function collectDescendantIds(node: PanelNode, ids: string[] = []): string[] {
+  for (const child of node.children ?? []) {
+    ids.push(child.id);
+    collectDescendantIds(child, ids);
+  }
+  return ids;
+}
+
+export function buildNodeMap(data: readonly PanelNode[], nodes = new Map<string, PanelNode>()): Map<string, PanelNode> {
+  for (const node of data) {
+    nodes.set(node.id, node);
+    if (node.children) buildNodeMap(node.children, nodes);
+  }
+  return nodes;
+}
+
+/** The node above each node that has one. */
+export function buildParentMap(
+  data: readonly PanelNode[],
+  parents = new Map<string, PanelNode>(),
+): Map<string, PanelNode> {
+  for (const node of data) {
+    if (!node.children) continue;
+    for (const child of node.children) parents.set(child.id, node);
+    buildParentMap(node.children, parents);
+  }
+  return parents;
+}
+
+/** Everything below takes the node's new state; what stands above is checked exactly while all below it is. */
+export function toggleCheck(
+  checked: readonly string[],
+  node: PanelNode,
+  parents: ReadonlyMap<string, PanelNode>,
+): string[] {
+  const next = new Set(checked);
+  const isChecked = !next.has(node.id);
+  const put = (id: string, on: boolean) => (on ? next.add(id) : next.delete(id));
+  put(node.id, isChecked);
+  for (const id of collectDescendantIds(node)) put(id, isChecked);
+  for (let above = parents.get(node.id); above; above = parents.get(above.id)) {
+    put(
+      above.id,
+      above.children!.every((child) => next.has(child.id)),
+    );
+  }
+  return [...next];
+}
