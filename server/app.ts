@@ -3,16 +3,21 @@ import { Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { etag } from 'hono/etag';
+import { createHub, type Hub } from './hub/hub';
 import { isOwnOrigin, ownMachineOnly } from './ownMachine';
 import { Refusal, reply } from './replies';
 import { authRoutes } from './routes/auth';
 import { examinationRoutes } from './routes/examinations';
+import { hubRoutes } from './routes/hubs';
 import { notificationRoutes } from './routes/notifications';
-import { createSessions, requireAccount } from './sessions';
+import { roomRoutes } from './routes/rooms';
+import { createSessions } from './sessions';
 import type { Store } from './store';
 
 export interface ServerOptions {
   store: Store;
+  /** The rooms. Whoever serves sockets shares it with them. */
+  hub?: Hub;
   /** Holds the folders "brushpacks" and "static". */
   filesFolder: string;
   /** Anybody may sign in as anybody: only for a server that nobody else can reach. */
@@ -25,7 +30,12 @@ const BODY_LIMIT = 2 * 1024 * 1024;
  * The app's server. A family of endpoints is one file in `routes/`, mounted here; a new first part of an address also
  * goes into `paths.ts`. Neither tokens nor addresses are logged.
  */
-export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = false }: ServerOptions) {
+export function createServerApp({
+  store,
+  hub = createHub({ store }),
+  filesFolder,
+  acceptUnsignedIdTokens = false,
+}: ServerOptions) {
   const app = new Hono();
   const sessions = createSessions(store);
 
@@ -46,13 +56,12 @@ export function createServerApp({ store, filesFolder, acceptUnsignedIdTokens = f
     }),
   );
 
-  app.route('/auth', authRoutes(store, sessions, acceptUnsignedIdTokens));
+  app.route('/auth', authRoutes(store, sessions, hub, acceptUnsignedIdTokens));
   app.route('/notifications', notificationRoutes(store, sessions));
-  app.route('/examinations', examinationRoutes(store, sessions));
+  app.route('/examinations', examinationRoutes(store, sessions, hub.wrongCodes));
   app.get('/config', (c) => reply(c, { config: store.data.config }));
-  app.post('/classes/rings/:id/feedback', requireAccount(sessions), () => {
-    throw new Refusal(404, 'This call is over.');
-  });
+  app.route('/hubs', hubRoutes(sessions));
+  app.route('/', roomRoutes(hub, sessions));
 
   app.use('/brushpacks/*', etag(), async (c, next) => {
     await next();

@@ -5,8 +5,10 @@ import { fileURLToPath } from 'node:url';
 import { createAdaptorServer } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { createServerApp } from './app';
+import { createHub } from './hub/hub';
 import { listen } from './ownMachine';
 import { addressOf, isVyn, noteRunning, runningOn } from './running';
+import { createUpgrade } from './sockets';
 import { openStore } from './store';
 
 // This file runs as dist/server/main.js.
@@ -18,7 +20,8 @@ const other = await runningOn(folder);
 if (other) giveUp(`Vyn is running already, at ${other}`);
 
 const store = openStore(folder, { reset: process.argv.includes('--reset') });
-const app = createServerApp({ store, filesFolder: resolve(root, 'server/files'), acceptUnsignedIdTokens: true });
+const hub = createHub({ store });
+const app = createServerApp({ store, hub, filesFolder: resolve(root, 'server/files'), acceptUnsignedIdTokens: true });
 // A browser keeps drawings by address: the page has one.
 app.use(async (c, next) => {
   const url = new URL(c.req.url);
@@ -34,16 +37,16 @@ app.use(
   }),
 );
 
-const port = await listen(() => createAdaptorServer({ fetch: app.fetch }) as Server, wantedPort).catch(
-  async (error) => {
-    if (error.code !== 'EADDRINUSE') throw error;
-    const address = addressOf(wantedPort);
-    if (await isVyn(address)) giveUp(`Vyn is running already, at ${address}`);
-    giveUp(
-      `Port ${wantedPort} is taken by another program. Name a free one in PORT and keep to it, since a browser keeps drawings by address.`,
-    );
-  },
-);
+const upgrade = createUpgrade(hub);
+const createServer = () => (createAdaptorServer({ fetch: app.fetch }) as Server).on('upgrade', upgrade);
+const port = await listen(createServer, wantedPort).catch(async (error) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  const address = addressOf(wantedPort);
+  if (await isVyn(address)) giveUp(`Vyn is running already, at ${address}`);
+  giveUp(
+    `Port ${wantedPort} is taken by another program. Name a free one in PORT and keep to it, since a browser keeps drawings by address.`,
+  );
+});
 noteRunning(folder, port);
 console.log(`Vyn is at ${addressOf(port)}`);
 

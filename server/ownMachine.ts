@@ -13,12 +13,16 @@ const OWN_ORIGIN = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 
 export const isOwnOrigin = (origin: string) => OWN_ORIGIN.test(origin);
 
-/** Keeps out foreign pages, also those whose name leads to this machine. */
+/** Not from a foreign page, nor from one whose name leads to this machine. */
+export function isOwnRequest(hostName = '', origin: string | undefined, port: number | undefined): boolean {
+  const host = OWN_HOST.exec(hostName);
+  if (!host || (port && Number(host[1] ?? 80) !== port)) return false;
+  return origin === undefined || isOwnOrigin(origin);
+}
+
 export const ownMachineOnly = createMiddleware<{ Bindings: Partial<HttpBindings> }>(async (c, next) => {
-  const port = c.env?.incoming?.socket.localPort;
-  const host = OWN_HOST.exec(c.req.header('Host') ?? new URL(c.req.url).host);
-  const origin = c.req.header('Origin');
-  if (!host || (port && Number(host[1] ?? 80) !== port) || (origin !== undefined && !isOwnOrigin(origin))) {
+  const host = c.req.header('Host') ?? new URL(c.req.url).host;
+  if (!isOwnRequest(host, c.req.header('Origin'), c.env?.incoming?.socket.localPort)) {
     throw new Refusal(403, 'This server answers only to Vyn on its own machine.');
   }
   await next();

@@ -21,6 +21,16 @@ export function seedData(now = Date.now()): ServerData {
     pushTokens: {},
     pushPrefs: {},
     ...seedExams(now),
+    invites: {
+      // A class with people in it, so that calling one can be tried.
+      CLASS2: {
+        hostId: 'u-tola',
+        drawingName: 'Motion and forces',
+        drawingId: null,
+        blocked: [],
+        subscribers: ['u-bisi', 'u-musa'],
+      },
+    },
   };
 }
 

@@ -16,6 +16,16 @@ export interface StoredSession {
   expiresAt: number;
 }
 
+/** What outlives a room: whoever creates one with this invite code again finds it as it was. */
+export interface Invite {
+  hostId: string;
+  drawingName: string;
+  drawingId: string | null;
+  /** User ids, as of `subscribers`: who wants to be called to this class. */
+  blocked: string[];
+  subscribers: string[];
+}
+
 /** All that outlives a restart. Each family of endpoints adds its own records here and to the seeds. */
 export interface ServerData {
   /** Signs the access tokens. */
@@ -30,6 +40,8 @@ export interface ServerData {
   /** By user, the newest join first. */
   joinedExams: Record<string, string[]>;
   attempts: Record<string, StoredAttempt>;
+  /** By invite code. */
+  invites: Record<string, Invite>;
 }
 
 export interface Store {

@@ -1,3 +1,4 @@
+import type { IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -5,6 +6,7 @@ import { getRequestListener } from '@hono/node-server';
 import type { Plugin } from 'vite';
 import { SERVER_PATHS } from './paths.ts';
 import { noteRunning, runningOn } from './running.ts';
+import type { Upgrade } from './sockets.ts';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -22,22 +24,33 @@ export function vynServer(): Plugin {
 
       const load = <T>(file: string) => vite.ssrLoadModule(here(file)) as Promise<T>;
       let store: ReturnType<typeof import('./store')['openStore']> | undefined;
-      let current: { module: unknown; listener: ReturnType<typeof getRequestListener> } | undefined;
+      let current: { module: unknown; listener: ReturnType<typeof getRequestListener>; upgrade: Upgrade } | undefined;
 
-      const listener = async () => {
+      const serve = async () => {
         store ??= (await load<typeof import('./store')>('./store.ts')).openStore(folder);
         const module = await load<typeof import('./app')>('./app.ts');
         if (current?.module !== module) {
-          const app = module.createServerApp({ store, filesFolder: here('./files'), acceptUnsignedIdTokens: true });
-          current = { module, listener: getRequestListener(app.fetch) };
+          const hub = (await load<typeof import('./hub/hub')>('./hub/hub.ts')).createHub({ store });
+          const { createUpgrade } = await load<typeof import('./sockets')>('./sockets.ts');
+          const app = module.createServerApp({
+            store,
+            hub,
+            filesFolder: here('./files'),
+            acceptUnsignedIdTokens: true,
+          });
+          current = { module, listener: getRequestListener(app.fetch), upgrade: createUpgrade(hub) };
         }
-        return current.listener;
+        return current;
       };
+      const isMeant = ({ url }: IncomingMessage) => SERVER_PATHS.has(url?.split(/[/?]/)[1] ?? '');
 
+      httpServer?.on('upgrade', (request, stream, head) => {
+        if (isMeant(request)) void serve().then(({ upgrade }) => upgrade(request, stream, head));
+      });
       vite.middlewares.use((request, response, next) => {
-        if (!SERVER_PATHS.has(request.url?.split(/[/?]/)[1] ?? '')) return next();
-        listener()
-          .then((answer) => answer(request, response))
+        if (!isMeant(request)) return next();
+        serve()
+          .then(({ listener }) => listener(request, response))
           .catch(next);
       });
     },

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { Hono } from 'hono';
 import { decode } from 'hono/jwt';
+import type { Hub } from '../hub/hub';
 import { needText, Refusal, readBody, reply } from '../replies';
 import type { Sessions } from '../sessions';
 import type { Account, Store } from '../store';
 
-export function authRoutes(store: Store, sessions: Sessions, acceptUnsignedIdTokens: boolean) {
+export function authRoutes(store: Store, sessions: Sessions, hub: Hub, acceptUnsignedIdTokens: boolean) {
   const routes = new Hono();
 
   routes.post('/signin/google', async (c) => {
@@ -30,7 +31,10 @@ export function authRoutes(store: Store, sessions: Sessions, acceptUnsignedIdTok
 
   routes.post('/signout', async (c) => {
     const account = await sessions.accountOf(c.req.header('Authorization')).catch(() => null);
-    if (account) sessions.closeAll(account.id);
+    if (account) {
+      sessions.closeAll(account.id);
+      hub.hangUp(account.id);
+    }
     return reply(c);
   });
 

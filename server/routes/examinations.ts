@@ -8,7 +8,7 @@ import { readMessages, tutorAnswer } from '../exams/tutor';
 import { needText, Refusal, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
-import { createTries } from '../tries';
+import type { Tries } from '../tries';
 
 const FORMATS: readonly unknown[] = ['mcq', 'short_answer', 'essay'] satisfies CbtPracticeFormat[];
 const MOST_PRACTICE = 500;
@@ -17,11 +17,10 @@ const TUTOR_PAUSE_MS = 60;
 
 const noAccess = () => new Refusal(403, "You don't have access to this.");
 
-export function examinationRoutes(store: Store, sessions: Sessions) {
+export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: Tries) {
   const { data, changed } = store;
   const routes = new Hono<SignedIn>();
   const attempts = createAttempts(store);
-  const wrongCodes = createTries();
   const practice = new Map<string, PracticeQuestion>();
   routes.use(requireAccount(sessions), async (c, next) => {
     attempts.wake(c.var.account.id);

@@ -61,7 +61,7 @@ export interface CollabCalls {
   GetChainState(): ChainStamp | null;
   ResyncFrom(seq: number): void;
   UpdateDrawingName(name: string, drawingId: string | null): void;
-  UploadCanvasItems(items: WireItem[]): ChainStamp;
+  UploadCanvasItems(items: WireItem[]): ChainStamp | null;
   UploadWorkspaceState(json: string): void;
   SendViewportUpdate(width: number, height: number, panX: number, panY: number, zoom: number, rotation: number): void;
   StartFollowing(userId: string): (RemoteViewport & { senderId?: string }) | null;

@@ -1,0 +1,66 @@
+/** What a room shares of its drawing as a whole. */
+import type { LayerOp, WireItem } from '#/lib/collab/wire';
+import { addUpload } from './memory';
+import { isHost, needHost, type RoomMethods, type Seat, tellAll, tellOthers, UNTITLED } from './room';
+import { stillThere } from './seats';
+import { isImageSource, isItem } from './shapes';
+
+/** Takes over what a host has on its canvas, as far as it can be read and shown to others. */
+export function takeUpload(seat: Seat, given: unknown[], layers: LayerOp[] = []): WireItem[] {
+  const items = (given.filter(isItem) as WireItem[]).filter(({ kind, ...item }) => {
+    return kind !== 'image' || isImageSource((item as { src: string }).src);
+  });
+  if (seat.catchUp) {
+    const { known } = seat.catchUp;
+    const ids = [...items.map(({ id }) => id), ...layers.map(({ layer }) => layer)];
+    seat.catchUp.known = new Set([...(known ?? []), ...ids]);
+  }
+  addUpload(seat, items, layers);
+  return items;
+}
+
+export const drawingMethods = {
+  UpdateDrawingName(seat, name, drawingId) {
+    needHost(seat);
+    const { invite, house } = seat.room;
+    invite.drawingName = name.trim() || UNTITLED;
+    invite.drawingId = drawingId || invite.drawingId;
+    house.store.changed();
+    // The host's own list of rooms learns the name from this, too.
+    tellAll(seat.room, 'DrawingNameChanged', { drawingName: invite.drawingName, drawingId: invite.drawingId });
+  },
+  UploadWorkspaceState(seat, json) {
+    needHost(seat);
+    seat.room.workspace = json;
+    tellOthers(seat, 'WorkspaceStateChanged', { json });
+  },
+  UploadCanvasItems(seat, items) {
+    needHost(seat);
+    takeUpload(seat, items);
+    stillThere(seat);
+    const { seq, chainHead } = seat.room.memory.last;
+    // A position given before everything missed was told would hide it.
+    return seat.catchUp ? null : { seq, chainHead };
+  },
+  MediaLibraryItemAdded(seat, payload) {
+    const item = { payload, senderId: seat.person.id };
+    seat.room.gallery.set(payload.fileId, item);
+    tellOthers(seat, 'MediaLibraryItemAdded', item);
+  },
+  MediaLibraryItemRemoved(seat, fileId) {
+    if (!mayChangePicture(seat, fileId)) return;
+    seat.room.gallery.delete(fileId);
+    tellOthers(seat, 'MediaLibraryItemRemoved', { fileId });
+  },
+  MediaLibraryItemRenamed(seat, fileId, newName) {
+    if (!mayChangePicture(seat, fileId)) return;
+    const item = seat.room.gallery.get(fileId)!;
+    seat.room.gallery.set(fileId, { ...item, payload: { ...item.payload, name: newName } });
+    tellOthers(seat, 'MediaLibraryItemRenamed', { fileId, newName });
+  },
+} satisfies Partial<RoomMethods>;
+
+function mayChangePicture(seat: Seat, fileId: string): boolean {
+  const item = seat.room.gallery.get(fileId);
+  return item !== undefined && (isHost(seat) || item.senderId === seat.person.id);
+}

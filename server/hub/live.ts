@@ -1,0 +1,54 @@
+/** What is shown while somebody draws, drags or types. None of it is kept. */
+import { mayChange } from './records';
+import { eventFrame, type RoomMethods, type Seat, tellOthers } from './room';
+
+const toWatchers = (seat: Seat, strokeId: string, frame: string) => {
+  for (const line of seat.liveStrokes.get(strokeId)?.watchers ?? []) line.send(frame);
+};
+
+/** Takes away what somebody was drawing or dragging; with `all`, also strokes whose record never came. */
+export function endLive(seat: Seat, all = false) {
+  const itemIds = [...seat.liveStrokes].filter(([, { isOpen }]) => isOpen || all).map(([id]) => id);
+  for (const id of itemIds) seat.liveStrokes.delete(id);
+  if (itemIds.length > 0) tellOthers(seat, 'StrokesRemoved', { itemIds });
+  if (seat.isDragging) endDrag(seat, true);
+}
+
+function endDrag(seat: Seat, cancelled: boolean) {
+  seat.isDragging = false;
+  tellOthers(seat, 'SelectionLiveEnd', { cancelled, senderId: seat.person.id });
+}
+
+export const liveMethods = {
+  StrokeBegin(seat, strokeId, tool) {
+    if (seat.room.memory.owners.has(strokeId)) return;
+    const others = [...seat.room.seats.values()].flatMap(({ line }) => (line && line !== seat.line ? [line] : []));
+    seat.liveStrokes.set(strokeId, { isOpen: true, watchers: new Set(others) });
+    tellOthers(seat, 'StrokeBegun', { strokeId, tool, senderId: seat.person.id });
+  },
+  // Whoever heard of it before its beginning would drop the finished stroke.
+  StrokePoints(seat, strokeId, points) {
+    const payload = { strokeId, points, senderId: seat.person.id };
+    toWatchers(seat, strokeId, eventFrame('StrokePointsReceived', payload));
+  },
+  StrokeEnd(seat, strokeId, allPoints) {
+    const stroke = seat.liveStrokes.get(strokeId);
+    if (!stroke) return;
+    stroke.isOpen = false;
+    toWatchers(seat, strokeId, eventFrame('StrokeEnded', { strokeId, allPoints, senderId: seat.person.id }));
+  },
+  StrokeReshapeLive(seat, itemId, start, all, points) {
+    if (!mayChange(seat, [itemId])) return;
+    tellOthers(seat, 'StrokeReshapeLive', { itemId, start, all, points, senderId: seat.person.id });
+  },
+  TextTyping(seat, textId, box) {
+    if (mayChange(seat, [textId])) tellOthers(seat, 'TextTyping', { textId, box, senderId: seat.person.id });
+  },
+  SelectionLiveTransform(seat, itemIds, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation) {
+    if (!mayChange(seat, itemIds)) return;
+    seat.isDragging = true;
+    const move = { pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation };
+    tellOthers(seat, 'SelectionLiveTransform', { itemIds, ...move, senderId: seat.person.id });
+  },
+  SelectionLiveEnd: endDrag,
+} satisfies Partial<RoomMethods>;

@@ -1,0 +1,184 @@
+/** All lasting changes of a room, in the order in which everybody gets them. */
+import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
+import { type CollabEvents, RECORD_EVENT, type RecordEvent, type StampedMethod } from '#/lib/collab/protocol';
+import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
+import { eventFrame, type Seat, tell } from './room';
+
+type Uploaded = 'LayerOpsBatch' | 'CanvasStateBatch';
+
+type Entry = {
+  [Event in RecordEvent | Uploaded]: {
+    event: Event;
+    payload: CollabEvents[Event];
+    /** The items and layers that it is about. */
+    ids: string[];
+    /** Who did it. */
+    by: string;
+    at: number;
+    /** Uploads have no place in the chain. */
+    stamp: RecordStamp | null;
+    /** Counts entries of both kinds. */
+    order: number;
+  };
+}[RecordEvent | Uploaded];
+
+export interface RoomMemory {
+  entries: Entry[];
+  /** How many there ever were. */
+  count: number;
+  last: RecordStamp;
+  /** The author of every item that the room ever had. */
+  readonly owners: Map<string, string>;
+  /** Wire ids of the layers it has. */
+  readonly layers: Set<string>;
+}
+
+export const newMemory = (): RoomMemory => ({
+  entries: [],
+  count: 0,
+  last: { seq: 0, chainHead: CHAIN_GENESIS },
+  owners: new Map(),
+  layers: new Set(),
+});
+
+export const isBehind = (seat: Seat) => seat.catchUp !== null;
+
+type NewEntry = Pick<Entry, 'event' | 'payload' | 'ids' | 'stamp'>;
+
+/** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
+function add(seat: Seat, { event, payload, ids, stamp }: NewEntry) {
+  const { memory, house, seats } = seat.room;
+  memory.count += 1;
+  const by = seat.person.id;
+  memory.entries.push({ event, payload, ids, stamp, by, at: house.clock.now(), order: memory.count } as Entry);
+  const frame = entryFrame({ event, payload, stamp });
+  for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.line?.send(frame);
+}
+
+const entryFrame = ({ event, payload, stamp }: Pick<Entry, 'event' | 'payload' | 'stamp'>) =>
+  eventFrame(event, { ...payload, ...stamp } as typeof payload);
+
+/** Gives a change its place in the chain, and tells the others. */
+export function append<Method extends StampedMethod>(
+  seat: Seat,
+  method: Method,
+  payload: CollabEvents[(typeof RECORD_EVENT)[Method]],
+  ids: string[],
+): RecordStamp {
+  const { memory } = seat.room;
+  const seq = memory.last.seq + 1;
+  const opItem = ids[0] ?? '';
+  const stamp = { seq, chainHead: chainNext(memory.last.chainHead, seq, method, opItem), op: method, opItem };
+  memory.last = stamp;
+  add(seat, { event: RECORD_EVENT[method], payload, ids, stamp });
+  return stamp;
+}
+
+const MOST_ITEMS = 60;
+
+/**
+ * Adds what a host has on its canvas. An upload never changes, removes or revives anything: only items that the room
+ * never had are kept, and the layers they need.
+ */
+export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): void {
+  const { memory, hostId } = seat.room;
+  const fresh = items.filter(({ id }) => !memory.owners.has(id));
+  for (const item of fresh) memory.owners.set(item.id, ('owner' in item && item.owner) || hostId);
+  const needed = new Set(fresh.map((item) => 'layerWire' in item && item.layerWire));
+  const created = layers.filter(({ layer }) => needed.has(layer) && !memory.layers.has(layer));
+  for (const { layer } of created) memory.layers.add(layer);
+
+  if (created.length > 0) {
+    const ids = created.map(({ layer }) => layer);
+    add(seat, { event: 'LayerOpsBatch', payload: { ops: created }, ids, stamp: null });
+  }
+  for (let at = 0; at < fresh.length; at += MOST_ITEMS) {
+    const items = fresh.slice(at, at + MOST_ITEMS);
+    const ids = items.map(({ id }) => id);
+    // Never the last one of its kind: a group may wait for members of a later batch.
+    add(seat, { event: 'CanvasStateBatch', payload: { items, batchIndex: 0, totalBatches: 2 }, ids, stamp: null });
+  }
+}
+
+/** Items from before a clearing are of no more use to anybody. */
+export function forgetItems({ room: { memory } }: Seat) {
+  memory.entries = memory.entries.filter(
+    ({ event, payload }) => event === 'LayerOpsBatch' || (event === 'LayerOp' && payload.payload.op !== 'moveItem'),
+  );
+}
+
+/** The part of an entry that is about certain ids; null when nothing is left of it. */
+function narrow(entry: Entry, isMeant: (id: string) => boolean): Entry | null {
+  if (entry.ids.every(isMeant)) return entry;
+  const ids = entry.ids.filter(isMeant);
+  if (ids.length === 0) return null;
+  const { payload } = entry;
+  const part = { ...payload } as Record<string, unknown>;
+  if ('itemIds' in payload) part.itemIds = payload.itemIds.filter(isMeant);
+  if ('items' in payload) part.items = payload.items.filter(({ id }) => isMeant(id));
+  if ('ops' in payload) part.ops = payload.ops.filter(({ layer }) => isMeant(layer));
+  if ('removed' in payload) {
+    part.removed = payload.removed.filter(isMeant);
+    part.added = payload.added.filter(({ id }) => isMeant(id));
+  }
+  return { ...entry, payload: part, ids } as Entry;
+}
+
+/** Tells old changes as if they happened now: without their stamps, and as nobody's own. */
+function retell(seat: Seat, entries: Entry[]) {
+  for (const { event, payload } of entries) {
+    const { senderId, ...rest } = payload as { senderId?: string };
+    const isAnonymous = event === 'ApplyItemsTransform' || event === 'ItemsFlipped' || event === 'CanvasCleared';
+    seat.line?.send(eventFrame(event, (isAnonymous ? rest : payload) as typeof payload));
+  }
+}
+
+const createdLayers = (entry: Entry): LayerOp[] | null => {
+  if (entry.event === 'LayerOpsBatch') return entry.payload.ops;
+  return entry.event === 'LayerOp' && entry.payload.payload.op === 'create' ? [entry.payload.payload] : null;
+};
+
+/** Everything, for an empty canvas: first the layers in one batch, before which its own empty layer gives way. */
+export function tellEverything(seat: Seat) {
+  const { memory, gallery } = seat.room;
+  const { entries } = memory;
+  const firstOther = entries.findIndex((entry) => !createdLayers(entry));
+  const leading = firstOther < 0 ? entries.length : firstOther;
+  const ops = entries.slice(0, leading).flatMap((entry) => createdLayers(entry) ?? []);
+  if (ops.length > 0) tell(seat, 'LayerOpsBatch', { ops });
+  retell(seat, entries.slice(leading));
+  for (const item of gallery.values()) tell(seat, 'MediaLibraryItemAdded', item);
+  // Groups that still wait for members are built now.
+  tell(seat, 'CanvasStateBatch', { items: [], batchIndex: 0, totalBatches: 1 });
+  seat.toldUntil = seat.room.memory.count;
+}
+
+/** What a host lacks who came back with `known` on its canvas, saved at about the time when its connection was lost. */
+export function tellMissing(seat: Seat, known: ReadonlySet<string>, since: number) {
+  const missing = seat.room.memory.entries.flatMap((entry) => {
+    if (entry.stamp && entry.at >= since) return [entry];
+    return narrow(entry, (id) => !known.has(id)) ?? [];
+  });
+  retell(
+    seat,
+    missing.filter(({ ids, at }) => ids.length > 0 || at >= since),
+  );
+  tell(seat, 'CanvasStateBatch', { items: [], batchIndex: 0, totalBatches: 1 });
+}
+
+/**
+ * What others did after the record `seq`. The caller's own records came as replies; told again, they would undo what it
+ * has done since. So would an upload that it may have got already, for the items that it has changed after it.
+ */
+export function tellSince(seat: Seat, seq: number) {
+  const { entries } = seat.room.memory;
+  const isOwn = (entry: Entry) => entry.by === seat.person.id;
+  const known = entries.findLastIndex(({ stamp, order }) => order <= seat.toldUntil || (stamp && stamp.seq <= seq));
+  const missed = entries.slice(known + 1);
+  const touched = new Set(missed.filter(isOwn).flatMap(({ ids }) => ids));
+  for (const entry of missed) {
+    if (isOwn(entry)) continue;
+    const told = entry.stamp ? entry : narrow(entry, (id) => !touched.has(id));
+    if (told) seat.line?.send(entryFrame(told));
+  }
+}

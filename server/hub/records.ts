@@ -1,0 +1,102 @@
+/** Changes that last: who may make them, and how the others hear of them. */
+import { CHAIN_GENESIS } from '#/lib/collab/chain';
+import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
+import { append, forgetItems, isBehind } from './memory';
+import { isHost, type RoomMethods, type Seat } from './room';
+import { isImageSource } from './shapes';
+
+/** An old place in the chain says that a change is not taken; anything else would make the app send it again. */
+export const refuse = (seat: Seat): RecordStamp =>
+  // Until everything missed was told, the latest place would look like a new one.
+  isBehind(seat) ? { seq: 0, chainHead: CHAIN_GENESIS } : seat.room.memory.last;
+
+/** The host may change everything, the others what is their own. */
+export const mayChange = (seat: Seat, itemIds: string[]) =>
+  isHost(seat) ||
+  itemIds.every((id) => {
+    const owner = seat.room.memory.owners.get(id);
+    return owner === undefined || owner === seat.person.id;
+  });
+
+/** The item as the others get it, or null when it may not be shown to them. */
+function accept(seat: Seat, item: WireItem): WireItem | null {
+  const { owners } = seat.room.memory;
+  if (item.kind === 'media-library-item') return item;
+  if (item.kind === 'image' && !item.pending && !isImageSource(item.src)) return null;
+  const given = isHost(seat) ? item.owner || seat.person.id : seat.person.id;
+  const owner = owners.get(item.id) ?? given;
+  // Until the picture is uploaded, its source is a file on the sender's device.
+  return { ...item, owner, ...(item.kind === 'image' && item.pending && { src: 'pending' }) } as WireItem;
+}
+
+function keepOwner(seat: Seat, item: WireItem) {
+  if ('owner' in item && item.owner) seat.room.memory.owners.set(item.id, item.owner);
+  seat.liveStrokes.delete(item.id);
+}
+
+export const recordMethods = {
+  SendStroke(seat, item) {
+    const payload = accept(seat, item);
+    if (!payload || !mayChange(seat, [item.id])) return refuse(seat);
+    keepOwner(seat, payload);
+    return append(seat, 'SendStroke', { payload, senderId: seat.person.id }, [item.id]);
+  },
+  RemoveStrokes(seat, itemIds) {
+    if (!mayChange(seat, itemIds)) return refuse(seat);
+    return append(seat, 'RemoveStrokes', { itemIds }, itemIds);
+  },
+  ReplaceItems(seat, { removed, added }) {
+    const items = added.map((item) => accept(seat, item));
+    const ids = [...removed, ...added.map(({ id }) => id)];
+    if (items.includes(null) || !mayChange(seat, ids)) return refuse(seat);
+    const accepted = items as WireItem[];
+    for (const item of accepted) keepOwner(seat, item);
+    return append(seat, 'ReplaceItems', { removed, added: accepted, senderId: seat.person.id }, ids);
+  },
+  TextFinalized(seat, textId, box) {
+    if (!mayChange(seat, [textId])) return refuse(seat);
+    const { owners } = seat.room.memory;
+    if (!owners.has(textId)) owners.set(textId, seat.person.id);
+    return append(seat, 'TextFinalized', { textId, box, senderId: seat.person.id }, [textId]);
+  },
+  TextRemoved(seat, textId) {
+    if (!mayChange(seat, [textId])) return refuse(seat);
+    return append(seat, 'TextRemoved', { textId }, [textId]);
+  },
+  ImageAdded: (seat, image) => append(seat, 'ImageAdded', image, []),
+  ItemTransformed(seat, itemId, transform) {
+    if (!mayChange(seat, [itemId])) return refuse(seat);
+    return append(seat, 'ItemTransformed', { itemId, transform, senderId: seat.person.id }, [itemId]);
+  },
+  ItemPropertyChanged(seat, itemId, property, value) {
+    if (!mayChange(seat, [itemId])) return refuse(seat);
+    return append(seat, 'ItemPropertyChanged', { itemId, property, value }, [itemId]);
+  },
+  ItemReordered(seat, itemId, action) {
+    if (!mayChange(seat, [itemId])) return refuse(seat);
+    return append(seat, 'ItemReordered', { itemId, action }, [itemId]);
+  },
+  ItemsFlipped(seat, itemIds, axis, centerX, centerY) {
+    if (!mayChange(seat, itemIds)) return refuse(seat);
+    return append(seat, 'ItemsFlipped', { itemIds, axis, centerX, centerY, senderId: seat.person.id }, itemIds);
+  },
+  ApplyItemsTransform(seat, itemIds, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation) {
+    if (!mayChange(seat, itemIds)) return refuse(seat);
+    const move = { pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation };
+    return append(seat, 'ApplyItemsTransform', { itemIds, ...move, senderId: seat.person.id }, itemIds);
+  },
+  LayerOp(seat, op: LayerOp) {
+    const { layers } = seat.room.memory;
+    if (op.op === 'remove' && !isHost(seat)) return refuse(seat);
+    const items = op.op === 'moveItem' ? [op.item] : [];
+    if (!mayChange(seat, items)) return refuse(seat);
+    if (op.op === 'create') layers.add(op.layer);
+    if (op.op === 'remove') layers.delete(op.layer);
+    return append(seat, 'LayerOp', { payload: op }, [op.layer, ...items]);
+  },
+  ClearCanvas(seat) {
+    if (!isHost(seat)) return refuse(seat);
+    forgetItems(seat);
+    return append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
+  },
+} satisfies Partial<RoomMethods>;

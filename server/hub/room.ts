@@ -1,0 +1,171 @@
+/** A room as the server keeps it: who sits in it, and what they hear. */
+
+import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
+import type {
+  CollabRoom,
+  FloorState,
+  GalleryItem,
+  RecordStamp,
+  RemoteViewport,
+  RoomParticipant,
+} from '#/lib/collab/wire';
+import type { Clock } from '#/lib/time/clock';
+import { Refusal } from '../replies';
+import type { Invite, Store } from '../store';
+import type { RoomMemory } from './memory';
+import type { Ring } from './rings';
+
+/** What all rooms share. */
+export interface House {
+  readonly store: Store;
+  readonly clock: Clock;
+  /** By room id. */
+  readonly rooms: Map<string, Room>;
+  readonly lines: Set<Line>;
+  readonly rings: Map<string, Ring>;
+}
+
+export interface Person {
+  id: string;
+  name: string;
+  image: string | null;
+}
+
+/** One connection. */
+export interface Line {
+  readonly person: Person;
+  readonly send: (frame: string) => void;
+  readonly hangUp: () => void;
+  /** When the other side was last heard of. */
+  heardAt: number;
+  seat: Seat | null;
+}
+
+export interface Seat {
+  readonly room: Room;
+  readonly person: Person;
+  /** Null while the connection is lost. */
+  line: Line | null;
+  lostAt: number | null;
+  /** Keeps the seat of somebody who is away from ending. */
+  cancelEnd: (() => void) | null;
+  isHandRaised: boolean;
+  isMuted: boolean;
+  isVideoOn: boolean;
+  view: RemoteViewport | null;
+  followingId: string | null;
+  /** The room is to be shown from where its host looks, as soon as that is known. */
+  awaitsHostView: boolean;
+  /** Strokes shown while they are drawn, until their record comes; and who has seen them begin. */
+  readonly liveStrokes: Map<string, { isOpen: boolean; watchers: Set<Line> }>;
+  isDragging: boolean;
+  /** Set from a return to the room until everything missed was told. */
+  catchUp: CatchUp | null;
+  /** Entries of the room's memory that were told at the beginning. */
+  toldUntil: number;
+  /** The latest lasting changes: their answers may have got lost with the connection. */
+  recent: RecentCall[];
+  /** Those whose answers may be asked for again. */
+  unanswered: RecentCall[];
+}
+
+export interface RecentCall {
+  at: number;
+  method: string;
+  args: unknown[];
+  stamp: RecordStamp;
+}
+
+export interface CatchUp {
+  /** When the connection was lost. */
+  since: number;
+  /** Items and layers that a host has uploaded since. */
+  known: Set<string> | null;
+  /** Runs out when the app says nothing more. */
+  cancelTimer: () => void;
+}
+
+export interface Room {
+  readonly house: House;
+  readonly id: string;
+  readonly code: string;
+  readonly invite: Invite;
+  hostId: string;
+  /** By user id, longest seated first. */
+  readonly seats: Map<string, Seat>;
+  readonly memory: RoomMemory;
+  workspace: string | null;
+  /** By file id. */
+  readonly gallery: Map<string, { payload: GalleryItem; senderId: string }>;
+  floor: FloorState;
+  cancelFloor: (() => void) | null;
+  readonly videoActivity: Map<string, { isSpeaking: boolean; isMoving: boolean }>;
+  /** The latest messages, for who was away. */
+  chat: { at: number; frame: string; readerIds: string[] | null }[];
+  /** Who was removed while away, and has yet to hear of it. */
+  readonly kicked: Set<string>;
+  /** When those were lost who were given up. */
+  readonly absentSince: Map<string, number>;
+}
+
+export const UNTITLED = 'Untitled';
+export const HOST_ONLY = 'Only the host can do that.';
+
+/** What a method does for somebody who sits in a room. */
+export type RoomMethods = {
+  [Method in CollabMethod]: (seat: Seat, ...args: Parameters<CollabCalls[Method]>) => ReturnType<CollabCalls[Method]>;
+};
+
+export const SEPARATOR = '\u001e';
+export const toFrame = (message: object) => JSON.stringify(message) + SEPARATOR;
+
+export function eventFrame<Event extends CollabEvent>(event: Event, payload?: CollabEvents[Event]): string {
+  return toFrame({ type: 1, target: event, arguments: payload === undefined ? [] : [payload] });
+}
+
+export function tell<Event extends CollabEvent>(
+  to: Seat | Line | null | undefined,
+  event: Event,
+  ...payload: CollabEvents[Event] extends undefined ? [] : [CollabEvents[Event]]
+) {
+  const line = to && 'room' in to ? to.line : to;
+  line?.send(eventFrame(event, ...payload));
+}
+
+export function tellAll<Event extends CollabEvent>(
+  room: Room,
+  event: Event,
+  payload: CollabEvents[Event],
+  except?: Seat | null,
+) {
+  const frame = eventFrame(event, payload);
+  for (const seat of room.seats.values()) if (seat !== except) seat.line?.send(frame);
+}
+
+export const tellOthers = <Event extends CollabEvent>(seat: Seat, event: Event, payload: CollabEvents[Event]) =>
+  tellAll(seat.room, event, payload, seat);
+
+export const isHost = ({ room, person }: Seat) => room.hostId === person.id;
+
+export function needHost(seat: Seat) {
+  if (!isHost(seat)) throw new Refusal(403, HOST_ONLY);
+}
+
+export const describeSeat = (seat: Seat): RoomParticipant => ({
+  userId: seat.person.id,
+  displayName: seat.person.name,
+  avatarUrl: seat.person.image,
+  isHost: isHost(seat),
+  isHandRaised: seat.isHandRaised,
+  isMuted: seat.isMuted,
+  isVideoOn: seat.isVideoOn,
+});
+
+export const describeRoom = ({ id, code, hostId, invite, seats }: Room): CollabRoom => ({
+  roomId: id,
+  inviteCode: code,
+  hostId,
+  drawingName: invite.drawingName,
+  ...(invite.drawingId && { drawingId: invite.drawingId }),
+  participants: [...seats.values()].map(describeSeat),
+});

@@ -1,0 +1,319 @@
+/** Coming into a room, losing it, coming back and leaving. */
+
+import { randomBytes, randomInt } from 'node:crypto';
+import { Refusal } from '../replies';
+import type { Invite } from '../store';
+import { emptyFloor, leaveFloor, NO_FILTER, releaseFloor } from './floor';
+import { endLive } from './live';
+import { newMemory, tellEverything, tellMissing, tellSince } from './memory';
+import { describeClass, joinedClass } from './rings';
+import {
+  describeRoom,
+  describeSeat,
+  type House,
+  isHost,
+  type Line,
+  needHost,
+  type Person,
+  type Room,
+  type RoomMethods,
+  type Seat,
+  tell,
+  tellAll,
+  tellOthers,
+  UNTITLED,
+} from './room';
+import { stopFollowing } from './views';
+
+/** How long a seat waits for somebody whose connection is lost. */
+const SEAT_MS = 90_000;
+/** Answers that got lost are those to calls of this last time. */
+const UNANSWERED_MS = 5000;
+/** Without a word about its position, an app that is back has none. */
+const GUEST_WAIT_MS = 3000;
+const HOST_WAIT_MS = 15_000;
+
+const CODE_LETTERS = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
+const CODE = new RegExp(`^[${CODE_LETTERS}]{6}$`);
+
+const readCode = (given: string | null | undefined) => (given ?? '').trim().toUpperCase();
+
+export function findRoom({ rooms }: House, codeOrId: string): Room | undefined {
+  const code = readCode(codeOrId);
+  return rooms.get(codeOrId) ?? [...rooms.values()].find((room) => room.code === code);
+}
+
+function newCode(taken: Record<string, Invite>): string {
+  const code = Array.from({ length: 6 }, () => CODE_LETTERS[randomInt(CODE_LETTERS.length)]).join('');
+  return Object.hasOwn(taken, code) ? newCode(taken) : code;
+}
+
+/** The code that the host had before, unless somebody else has it now. */
+function chooseCode(house: House, host: Person, preferred: string): string {
+  const { invites } = house.store.data;
+  const owner = Object.hasOwn(invites, preferred) ? invites[preferred]!.hostId : host.id;
+  return CODE.test(preferred) && owner === host.id && !findRoom(house, preferred) ? preferred : newCode(invites);
+}
+
+export function openRoom(house: House, host: Person, code: string): Room {
+  const { invites } = house.store.data;
+  if (!Object.hasOwn(invites, code)) {
+    invites[code] = { hostId: host.id, drawingName: UNTITLED, drawingId: null, blocked: [], subscribers: [] };
+    house.store.changed();
+  }
+  const room: Room = {
+    house,
+    id: randomBytes(16).toString('hex'),
+    code,
+    invite: invites[code]!,
+    hostId: host.id,
+    seats: new Map(),
+    memory: newMemory(),
+    workspace: null,
+    gallery: new Map(),
+    floor: emptyFloor(),
+    cancelFloor: null,
+    videoActivity: new Map(),
+    chat: [],
+    kicked: new Set(),
+    absentSince: new Map(),
+  };
+  house.rooms.set(room.id, room);
+  return room;
+}
+
+export function createRoom(house: House, line: Line, preferred: string | null) {
+  leaveRoom(line.seat);
+  const room = openRoom(house, line.person, chooseCode(house, line.person, readCode(preferred)));
+  const seat = takeSeat(room, line);
+  tell(seat, 'RoomCreated', describeRoom(room));
+  tellState(seat);
+}
+
+/** Puts the connection on its person's seat; answers a new one, or the one that waited. */
+function takeSeat(room: Room, line: Line): Seat {
+  const kept = room.seats.get(line.person.id);
+  if (kept) {
+    if (kept.line && kept.line !== line) {
+      const former = kept.line;
+      unplug(kept, former.heardAt);
+      tell(former, 'Superseded');
+    }
+    kept.cancelEnd?.();
+    kept.cancelEnd = null;
+    kept.line = line;
+    line.seat = kept;
+    return kept;
+  }
+  const seat: Seat = {
+    room,
+    person: line.person,
+    line,
+    lostAt: null,
+    cancelEnd: null,
+    isHandRaised: false,
+    isMuted: true,
+    isVideoOn: false,
+    view: null,
+    followingId: null,
+    awaitsHostView: false,
+    liveStrokes: new Map(),
+    isDragging: false,
+    catchUp: null,
+    toldUntil: 0,
+    recent: [],
+    unanswered: [],
+  };
+  room.seats.set(line.person.id, seat);
+  line.seat = seat;
+  return seat;
+}
+
+function tellState(seat: Seat) {
+  tell(seat, 'FloorChanged', seat.room.floor);
+  tell(seat, 'VoiceFilterChanged', NO_FILTER);
+  tell(seat, 'ClassChanged', describeClass(seat));
+}
+
+function tellCanvas(seat: Seat) {
+  tellEverything(seat);
+  tellPosition(seat);
+}
+
+const tellPosition = (seat: Seat) => {
+  const { seq, chainHead } = seat.room.memory.last;
+  tell(seat, 'ChainState', { seq, chainHead });
+};
+
+export function joinRoom(room: Room, line: Line) {
+  if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
+  const isNew = !room.seats.has(line.person.id);
+  const seat = takeSeat(room, line);
+  endCatchUp(seat);
+  seat.unanswered = [];
+  room.kicked.delete(line.person.id);
+  tell(seat, 'RoomJoined', describeRoom(room));
+  if (!isHost(seat)) {
+    if (room.workspace !== null) tell(seat, 'WorkspaceState', { json: room.workspace });
+    // Whoever hears it has the view moved: only the one who joins.
+    const view = room.seats.get(room.hostId)?.view;
+    if (view) tell(seat, 'HostViewport', view);
+    seat.awaitsHostView = !view;
+  }
+  tellCanvas(seat);
+  tellState(seat);
+  if (isNew) tellOthers(seat, 'ParticipantJoined', describeSeat(seat));
+  joinedClass(seat);
+}
+
+export function rejoinRoom(room: Room | undefined, line: Line) {
+  const { id } = line.person;
+  if (room?.kicked.delete(id)) return tell(line, 'Kicked');
+  if (!room || room.invite.blocked.includes(id)) return tell(line, 'RoomRejoinFailed');
+  if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
+
+  const isNew = !room.seats.has(id);
+  const seat = takeSeat(room, line);
+  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.house.clock.now();
+  seat.lostAt = null;
+  tell(seat, 'RoomRejoined', describeRoom(room));
+  for (const { at, frame, readerIds } of room.chat) {
+    if (at >= since - UNANSWERED_MS && (!readerIds || readerIds.includes(id))) line.send(frame);
+  }
+  if (room.workspace !== null && !isHost(seat)) tell(seat, 'WorkspaceStateChanged', { json: room.workspace });
+  tellState(seat);
+  if (isNew) tellOthers(seat, 'ParticipantJoined', describeSeat(seat));
+  awaitPosition(seat, since);
+}
+
+/** The app repeats what got lost and says where it stands. One that says nothing has just started. */
+function awaitPosition(seat: Seat, since: number) {
+  endCatchUp(seat);
+  seat.catchUp = { since, known: null, cancelTimer: () => {} };
+  stillThere(seat);
+}
+
+/** Somebody who is yet to say where they stand is busy: they get more time. */
+export function stillThere(seat: Seat) {
+  const { catchUp } = seat;
+  if (!catchUp) return;
+  catchUp.cancelTimer();
+  const wait = isHost(seat) && !catchUp.known ? HOST_WAIT_MS : GUEST_WAIT_MS;
+  catchUp.cancelTimer = seat.room.house.clock.after(wait, () => {
+    if (isHost(seat)) return welcomeHost(seat);
+    endCatchUp(seat);
+    tell(seat, 'ResyncFull');
+    tellCanvas(seat);
+  });
+}
+
+function endCatchUp(seat: Seat) {
+  seat.catchUp?.cancelTimer();
+  seat.catchUp = null;
+}
+
+/** A host that has started again gets what happened without it. */
+export function welcomeHost(seat: Seat) {
+  const { catchUp } = seat;
+  if (!catchUp) return;
+  endCatchUp(seat);
+  seat.unanswered = [];
+  tellMissing(seat, catchUp.known ?? new Set(), catchUp.since);
+  tellPosition(seat);
+}
+
+/** Takes the connection off a seat, with everything that lives no longer than it. */
+function unplug(seat: Seat, at: number) {
+  const { line } = seat;
+  if (!line) return;
+  line.seat = null;
+  seat.line = null;
+  seat.lostAt = at;
+  seat.unanswered = [...seat.unanswered, ...seat.recent.filter((call) => call.at >= at - UNANSWERED_MS)];
+  seat.recent = [];
+  endCatchUp(seat);
+  endLive(seat);
+  releaseFloor(seat);
+  stopFollowing(seat);
+}
+
+/** The connection is gone since `at`. The others hear of it only if nobody comes back. */
+export function loseLine(line: Line, at: number) {
+  const { seat } = line;
+  if (!seat) return;
+  const { clock } = seat.room.house;
+  unplug(seat, at);
+  seat.cancelEnd = clock.after(SEAT_MS - (clock.now() - at), () => {
+    seat.room.absentSince.set(seat.person.id, at);
+    endSeat(seat);
+  });
+}
+
+function endSeat(seat: Seat) {
+  const { room, person } = seat;
+  unplug(seat, room.house.clock.now());
+  seat.cancelEnd?.();
+  room.seats.delete(person.id);
+  if (room.seats.size === 0) {
+    room.house.rooms.delete(room.id);
+    return;
+  }
+  endLive(seat, true);
+  leaveFloor(seat);
+  for (const other of room.seats.values()) if (other.followingId === person.id) other.followingId = null;
+  tellAll(room, 'ParticipantLeft', person.id);
+}
+
+/** A host who leaves hands the room on; one who only stays away keeps it. */
+export function leaveRoom(seat: Seat | null) {
+  if (!seat) return;
+  endSeat(seat);
+  const { room } = seat;
+  const others = [...room.seats.values()];
+  const next = others.find(({ line }) => line) ?? others[0];
+  if (next && isHost(seat)) changeHost(room, next.person.id);
+}
+
+function changeHost(room: Room, userId: string) {
+  room.hostId = userId;
+  tellAll(room, 'HostChanged', userId);
+}
+
+function removePerson(seat: Seat, userId: string, isBlocked: boolean) {
+  needHost(seat);
+  const { room } = seat;
+  if (userId === seat.person.id) throw new Refusal(409, 'You can leave the room instead.');
+  if (isBlocked && !room.invite.blocked.includes(userId)) {
+    room.invite.blocked.push(userId);
+    room.house.store.changed();
+  }
+  const removed = room.seats.get(userId);
+  if (!removed) return;
+  const { line } = removed;
+  endSeat(removed);
+  if (line) tell(line, 'Kicked');
+  else room.kicked.add(userId);
+}
+
+export const seatMethods = {
+  LeaveRoom: leaveRoom,
+  KickParticipant: (seat, userId) => removePerson(seat, userId, false),
+  BlockParticipant: (seat, userId) => removePerson(seat, userId, true),
+  TransferHost(seat, userId) {
+    needHost(seat);
+    if (!seat.room.seats.has(userId)) throw new Refusal(409, 'This person has left.');
+    changeHost(seat.room, userId);
+  },
+  GetChainState(seat) {
+    const { seq, chainHead } = seat.room.memory.last;
+    return seat.catchUp ? null : { seq, chainHead };
+  },
+  ResyncFrom(seat, seq) {
+    // Whoever has been here all along was told everything.
+    if (seat.catchUp) tellSince(seat, seq);
+    endCatchUp(seat);
+    seat.unanswered = [];
+    const { last } = seat.room.memory;
+    tell(seat, 'ResyncDone', { seq: last.seq, chainHead: last.chainHead });
+  },
+} satisfies Partial<RoomMethods>;

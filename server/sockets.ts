@@ -1,0 +1,33 @@
+/** What stays connected to the server. */
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { WebSocketServer } from 'ws';
+import type { Hub } from './hub/hub';
+import { serveSocket } from './hub/socket';
+import { isOwnRequest } from './ownMachine';
+import { createSessions } from './sessions';
+
+const LARGEST_MESSAGE = 64 * 1024 * 1024;
+
+export type Upgrade = (request: IncomingMessage, stream: Duplex, head: Buffer) => void;
+
+/** Opens sockets to the rooms, for signed-in people only. */
+export function createUpgrade(hub: Hub): Upgrade {
+  const sessions = createSessions(hub.house.store);
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
+
+  return async (request, stream, head) => {
+    const refuse = (status: string) => stream.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
+    // Whoever gives up in the middle must not end the server.
+    stream.on('error', () => stream.destroy());
+    const { host, origin, authorization } = request.headers;
+    if (!isOwnRequest(host, origin, request.socket.localPort)) return refuse('403 Forbidden');
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
+    if (pathname !== '/hubs/collaboration') return refuse('404 Not Found');
+    // A browser can't send a header with it.
+    const token = authorization ?? `Bearer ${searchParams.get('access_token')}`;
+    const account = await sessions.accountOf(token).catch(() => null);
+    if (!account) return refuse('401 Unauthorized');
+    sockets.handleUpgrade(request, stream, head, (socket) => serveSocket(hub, socket, account));
+  };
+}
