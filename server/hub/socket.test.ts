@@ -62,7 +62,9 @@ test("the app's hub client gets events before replies, errors in words, and who 
   await expect(bisi.connection.invoke('SendMessage', 7)).rejects.toThrow('HubException: The call could not be read.');
   await bisi.connection.invoke('JoinRoom', ` ${room.inviteCode.toLowerCase()} `, '', '', null);
   await bisi.connection.invoke('SendMessage', 'hi');
-  await expect.poll(() => tola.heard.at(-1)).toMatchObject(['MessageReceived', { text: 'hi', senderName: 'Bisi Lark' }]);
+  await expect
+    .poll(() => tola.heard.at(-1))
+    .toMatchObject(['MessageReceived', { text: 'hi', senderName: 'Bisi Lark' }]);
 });
 
 test('nobody connects without a session, and signing out hangs up', async () => {

@@ -1,0 +1,269 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
+import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
+import type { CollabRoom, RecordStamp } from '#/lib/collab/wire';
+import { memoryStore } from '../store';
+import { createHub, type Hub } from './hub';
+import { SEPARATOR } from './room';
+
+let hub: Hub;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse('2027-03-05T15:00:00Z') });
+  hub = createHub({ store: memoryStore() });
+});
+afterEach(() => vi.useRealTimers());
+
+const NAMES: Record<string, string> = { tola: 'Tola Reed', bisi: 'Bisi Lark', musa: 'Musa Finch' };
+
+/** Somebody's connection: what they call, and what they have heard since they were last asked. */
+function connect(id: string) {
+  let heard: { target: CollabEvent; payload: unknown }[] = [];
+  const read = (frame: string) => {
+    const { target, arguments: args } = JSON.parse(frame.replace(SEPARATOR, ''));
+    heard.push({ target, payload: args[0] });
+  };
+  const line = hub.connect({ id, name: NAMES[id]!, image: null }, read, () => {});
+  const take = () => heard.splice(0);
+  return {
+    line,
+    call: <M extends CollabMethod>(method: M, ...args: Parameters<CollabCalls[M]>) =>
+      hub.call(line, method, args) as ReturnType<CollabCalls[M]>,
+    /** Names of events, with the payload of those that are looked at. */
+    names: () => take().map(({ target }) => target),
+    last<E extends CollabEvent>(event: E) {
+      const payload = heard.findLast(({ target }) => target === event)?.payload as CollabEvents[E];
+      heard = [];
+      return payload;
+    },
+    join: (code: string) => hub.call(line, 'JoinRoom', [code, '', '', null]),
+    rejoin: (code: string) => hub.call(line, 'RejoinRoom', [code, '', '', null]),
+    lose: () => hub.disconnect(line),
+  };
+}
+type Caller = ReturnType<typeof connect>;
+
+const stroke = (id: string, owner?: string) => ({
+  id,
+  owner,
+  brushId: 'pen',
+  brushState: {},
+  points: [{ x: 1, y: 2 }],
+});
+
+/** A room of Tola's in which the others sit, too. */
+function openRoom(...guests: string[]): { code: string; people: Caller[] } {
+  const host = connect('tola');
+  hub.call(host.line, 'CreateRoom', ['', '', null, null]);
+  const { inviteCode: code } = host.last('RoomCreated') as CollabRoom;
+  const people = [host, ...guests.map(connect)];
+  for (const guest of people.slice(1)) guest.join(code);
+  for (const person of people) person.names();
+  return { code, people };
+}
+
+test('each record takes the next place in the chain, with the same stamp for who made it and who hears of it', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const first = tola.call('SendStroke', stroke('s-1')) as RecordStamp;
+  expect(bisi.last('StrokeAdded')).toMatchObject({ ...first, senderId: 'tola', payload: { owner: 'tola' } });
+  const second = bisi.call('SendStroke', stroke('s-2')) as RecordStamp;
+  expect(first).toMatchObject({ seq: 1, chainHead: chainNext(CHAIN_GENESIS, 1, 'SendStroke', 's-1') });
+  expect(second).toMatchObject({ seq: 2, chainHead: chainNext(first.chainHead, 2, 'SendStroke', 's-2') });
+  expect(tola.names()).toEqual(['StrokeAdded']);
+});
+
+test('who comes later finds layers first, then everything in order, and only then a position', () => {
+  const { code, people } = openRoom();
+  const [tola] = people as [Caller];
+  for (const layer of ['a', 'b']) {
+    tola.call('LayerOp', {
+      op: 'create',
+      layer,
+      name: layer,
+      index: 0,
+      visible: true,
+      locked: false,
+      opacity: 1,
+      blend: 0,
+    });
+  }
+  tola.call('UploadWorkspaceState', '{}');
+  tola.call('UploadCanvasItems', [stroke('old')]);
+  tola.call('SendStroke', stroke('new'));
+  tola.call('ItemsFlipped', ['new'], 'v', 0, 0);
+  const bisi = connect('bisi');
+  bisi.join(code);
+  expect(bisi.names()).toEqual([
+    ...['RoomJoined', 'WorkspaceState', 'LayerOpsBatch', 'CanvasStateBatch', 'StrokeAdded', 'ItemsFlipped'],
+    ...['CanvasStateBatch', 'ChainState', 'FloorChanged', 'VoiceFilterChanged', 'ClassChanged'],
+  ]);
+  // She has not seen yet where the host looks.
+  tola.call('SendViewportUpdate', 300, 400, 1, 2, 3, 0);
+  tola.call('SendViewportUpdate', 300, 400, 5, 6, 3, 0);
+  expect(bisi.names()).toEqual(['HostViewport']);
+});
+
+test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
+  ['clearing the canvas', (guest) => guest.call('ClearCanvas')],
+  ['removing a layer', (guest) => guest.call('LayerOp', { op: 'remove', layer: 'a' })],
+  ["changing somebody else's item", (guest) => guest.call('RemoveStrokes', ['hers'])],
+  [
+    'a picture from a device',
+    (guest) =>
+      guest.call('SendStroke', { kind: 'image', id: 'i', src: '/etc/passwd', x: 0, y: 0, width: 1, height: 1 }),
+  ],
+  ['an unreadable record', (guest) => guest.call('SendStroke', { id: 'x', points: 7 } as never)],
+])('%s is refused to a guest, with the last place in the chain, and nobody hears of it', (_what, attempt) => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const last = tola.call('SendStroke', stroke('hers'));
+  expect(attempt(bisi, tola)).toEqual(last);
+  expect(tola.names()).toEqual([]);
+});
+
+test("a guest's item is the guest's, whatever it says, and a picture on its way does not name the file", () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const image = { kind: 'image', x: 0, y: 0, width: 1, height: 1 } as const;
+  bisi.call('SendStroke', { ...image, id: 'i', owner: 'tola', src: '/photos/me.png', pending: true });
+  expect(tola.last('StrokeAdded')).toMatchObject({ payload: { owner: 'bisi', src: 'pending' } });
+});
+
+test('a lost connection keeps the seat: what was missed comes after, and nothing happens twice', () => {
+  const { code, people } = openRoom('bisi', 'musa');
+  const [tola, bisi, musa] = people as [Caller, Caller, Caller];
+  bisi.call('StrokeBegin', 'live', { brushId: 'pen', brushState: {} });
+  const known = musa.call('SendStroke', stroke('m')) as RecordStamp;
+  const lostAnswer = bisi.call('SendStroke', stroke('b'));
+  tola.names();
+  bisi.lose();
+  expect(tola.names()).toEqual(['StrokesRemoved']);
+  tola.call('SendStroke', stroke('t'));
+  tola.call('SendMessage', 'where are you?');
+
+  vi.advanceTimersByTime(60_000);
+  const back = connect('bisi');
+  back.rejoin(code);
+  expect(back.names()).toEqual([
+    'RoomRejoined',
+    'MessageReceived',
+    'FloorChanged',
+    'VoiceFilterChanged',
+    'ClassChanged',
+  ]);
+  expect(back.call('GetChainState')).toBeNull();
+  expect(back.call('SendStroke', stroke('b'))).toEqual(lostAnswer);
+  const own = back.call('SendStroke', stroke('b2')) as RecordStamp;
+  expect(own.seq).toBe(4);
+  musa.call('SendStroke', stroke('m2'));
+  expect(back.names()).toEqual([]);
+  back.call('ResyncFrom', known.seq);
+  expect(back.names()).toEqual(['StrokeAdded', 'StrokeAdded', 'ResyncDone']);
+  expect(back.call('GetChainState')).toMatchObject({ seq: 5 });
+  expect(tola.names()).not.toContain('ParticipantLeft');
+});
+
+test('who stays away for 90 s has left; a host who does is still the host', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  tola.lose();
+  vi.advanceTimersByTime(89_000);
+  expect(bisi.names()).toEqual([]);
+  vi.advanceTimersByTime(1000);
+  expect(bisi.names()).toEqual(['ParticipantLeft']);
+  const back = connect('tola');
+  back.rejoin(code);
+  expect(back.last('RoomRejoined')).toMatchObject({ hostId: 'tola' });
+  back.call('LeaveRoom');
+  expect(bisi.last('HostChanged')).toBe('bisi');
+});
+
+test('a guest that started again gets everything anew; a host what its own drawing lacks', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  for (const id of ['both', 'gone']) tola.call('SendStroke', stroke(id));
+  for (const person of [tola, bisi]) person.lose();
+  const guest = connect('bisi');
+  guest.rejoin(code);
+  guest.names();
+  vi.advanceTimersByTime(3000);
+  expect(guest.names()).toEqual(['ResyncFull', 'StrokeAdded', 'StrokeAdded', 'CanvasStateBatch', 'ChainState']);
+  guest.call('SendStroke', stroke('hers'));
+
+  const host = connect('tola');
+  host.rejoin(code);
+  host.names();
+  expect(host.call('UploadCanvasItems', [stroke('both'), stroke('offline')])).toBeNull();
+  expect(guest.last('CanvasStateBatch')).toMatchObject({ items: [{ id: 'offline' }] });
+  vi.advanceTimersByTime(3000);
+  const told = host.last('StrokeAdded');
+  expect(told).toMatchObject({ payload: { id: 'hers' } });
+});
+
+test('a room that has ended can be opened again under its code, by its host only, and stays closed to the blocked', () => {
+  const { code, people } = openRoom('bisi', 'musa');
+  const [tola, bisi, musa] = people as [Caller, Caller, Caller];
+  tola.call('UpdateDrawingName', 'Leaves', 'd-1');
+  musa.lose();
+  tola.call('KickParticipant', 'musa');
+  const back = connect('musa');
+  back.rejoin(code);
+  expect(back.names()).toEqual(['Kicked']);
+  tola.call('BlockParticipant', 'bisi');
+  expect(bisi.names()).toContain('Kicked');
+  tola.call('LeaveRoom');
+  expect(back.call('PeekRoom', code)).toBeNull();
+
+  hub.call(back.line, 'CreateRoom', ['', '', null, code]);
+  expect(back.last('RoomCreated').inviteCode).not.toBe(code);
+  hub.call(tola.line, 'CreateRoom', ['', '', null, code]);
+  expect(tola.last('RoomCreated')).toMatchObject({ inviteCode: code, drawingName: 'Leaves', drawingId: 'd-1' });
+  expect(() => bisi.join(code)).toThrow("You can't join this room.");
+  // With the room that was gone, the tenth.
+  for (let i = 0; i < 9; i++) expect(() => back.join(`WRONG${i}`)).toThrow('No room has this code.');
+  expect(() => back.join(code)).toThrow('Too many tries. Wait a minute.');
+});
+
+test('one person speaks at a time, and a silent one loses the floor', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  expect(bisi.call('RequestFloor')).toBe(true);
+  expect(tola.call('RequestFloor')).toBe(false);
+  vi.advanceTimersByTime(6000);
+  bisi.call('FloorHeartbeat');
+  vi.advanceTimersByTime(8999);
+  expect(tola.last('FloorChanged')).toMatchObject({ holderUserId: 'bisi' });
+  vi.advanceTimersByTime(1);
+  expect(tola.last('FloorChanged')).toMatchObject({ holderUserId: null });
+});
+
+test('a camera is on when the host has asked and its owner agreed', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  bisi.call('UpdateMediaState', false, true);
+  expect(tola.last('MediaStateChanged')).toEqual({ userId: 'bisi', isMuted: false, isVideoOn: false });
+  expect(() => bisi.call('ToggleParticipantCamera', 'bisi')).toThrow('Only the host can do that.');
+  tola.call('ToggleParticipantCamera', 'bisi');
+  bisi.call('AcceptCamera');
+  expect(bisi.names()).toContain('CameraToggled');
+  expect(tola.last('MediaStateChanged')).toMatchObject({ isVideoOn: true });
+  bisi.call('ReportVideoActivity', true, true, false);
+  expect(tola.last('FloorChanged')).toMatchObject({ cameraAllowedUserIds: ['bisi'], spotlightUserId: 'bisi' });
+});
+
+test('a class is called wherever its people are, and the host sees who answers', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const musa = connect('musa');
+  musa.join(code);
+  for (const person of [bisi, musa]) person.call('SubscribeClass', true);
+  musa.call('LeaveRoom');
+  musa.names();
+  const ring = tola.call('RingClass', 'board', null, null);
+  expect(ring).toMatchObject({ targets: 1, present: 1, ringing: 1 });
+  expect(musa.last('RingIncoming')).toMatchObject({ ringId: ring.ringId, roomCode: code, hostName: 'Tola Reed' });
+  expect(tola.call('RingClass', 'board', null, null)).toMatchObject({ targets: 0, skippedRinging: 1 });
+  musa.join(code);
+  expect(tola.last('RingProgress')).toMatchObject({ ringing: 0, joined: 1 });
+});
