@@ -19,6 +19,16 @@ export interface RoomConnection {
   send(method: string, ...args: unknown[]): Promise<void>;
 }
 
+/** A connection as the hub client library makes it. */
+export interface ClientConnection extends RoomConnection {
+  start(): Promise<void>;
+  stop(): Promise<void>;
+  on(event: string, listener: (payload: never) => void): void;
+  onreconnecting(listener: () => void): void;
+  onreconnected(listener: () => void): void;
+  onclose(listener: (error?: Error) => void): void;
+}
+
 const MOST_REPLAYS = 5;
 
 const hasPlace = (reply: unknown): reply is RecordStamp => typeof (reply as RecordStamp | null)?.seq === 'number';
@@ -91,6 +101,15 @@ export class CollabHub {
       this.ownRecords.drop(record);
     }
     return false;
+  }
+
+  /** Lasting changes wait until the result is called, and then go in their order. */
+  hold(): () => Promise<number> {
+    const release = this.ownRecords.hold();
+    return () => {
+      release();
+      return this.replayDetached();
+    };
   }
 
   /**

@@ -1,0 +1,150 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { WireStroke } from '#/lib/collab/wire';
+import { createHub, type Hub } from '../../../../server/hub/hub';
+import { createNetwork, memoryConnection } from '../../../../server/hub/memoryConnection';
+import { memoryStore } from '../../../../server/store';
+import { createCollabClient } from './collabClient';
+import { createCollabStore } from './collabStore';
+import type { CollabHandlers } from './handlers';
+
+let hub: Hub;
+const notify = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1e12 });
+  vi.clearAllMocks();
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  hub = createHub({ store: memoryStore() });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const pass = (ms = 100) => vi.advanceTimersByTimeAsync(ms);
+
+/** Somebody with an app of their own, whose canvas is a list of names. */
+function createPerson(id: string) {
+  const network = createNetwork();
+  const store = createCollabStore();
+  const person = { id, name: `Person ${id}`, image: null };
+  store.getState().setLocalUser(id, person.name);
+  const client = createCollabClient({
+    store,
+    notify,
+    createConnection: () => memoryConnection({ hub: () => hub, person, network }),
+  });
+  const canvas: string[] = [];
+  const handlers: CollabHandlers = {
+    onStrokeAdded: ({ payload }) => canvas.push(payload.id),
+    onRecordRefused: ({ method }) => canvas.push(`refused ${method}`),
+  };
+  client.registerHandlers(handlers);
+  const stroke = (name: string): WireStroke => ({ id: name, brushId: 'pen', brushState: {}, points: [] });
+  const draw = (name: string) => void client.hub!.sendStroke(stroke(name)).catch(() => {});
+  return { client, store, network, canvas, draw, room: () => store.getState() };
+}
+
+async function openRoom(...guests: string[]) {
+  const people = ['a', ...guests].map(createPerson);
+  const created = people[0]!.client.createRoom();
+  await pass();
+  await created;
+  const code = people[0]!.room().inviteCode!;
+  for (const person of people.slice(1)) void person.client.joinRoom(code.toLowerCase());
+  await pass();
+  return { people, code };
+}
+
+test('a room fills, is drawn in by all, and is left', async () => {
+  const { people } = await openRoom('b', 'c');
+  const [a, b, c] = people as [(typeof people)[0], (typeof people)[0], (typeof people)[0]];
+  expect(b.room()).toMatchObject({ isInRoom: true, hostId: 'a', status: 'connected', joinInFlight: false });
+  b.draw('1');
+  c.draw('2');
+  await pass();
+  expect([a, b, c].map(({ canvas }) => canvas)).toEqual([['1', '2'], ['2'], ['1']]);
+  void b.client.leaveRoom();
+  await pass();
+  expect(b.room()).toMatchObject({ isInRoom: false, status: 'idle', participants: [] });
+  expect(a.room().participants.map(({ userId }) => userId)).toEqual(['a', 'c']);
+  expect(a.room().knownNames.b).toBe('Person b');
+});
+
+test('what is drawn without a connection arrives after it, in its order and once, and what was missed comes', async () => {
+  const { people } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  b.draw('1');
+  // The server has it, but its answer is lost.
+  await pass(7);
+  b.network.cut();
+  b.draw('2');
+  a.draw('3');
+  await pass(3);
+  b.draw('4');
+  await pass(1000);
+  expect(a.canvas).toEqual(['1', '2', '4']);
+  expect(b.canvas).toEqual(['3']);
+  b.draw('5');
+  await pass(10_000);
+  expect(a.canvas.at(-1)).toBe('5');
+  expect(b.room()).toMatchObject({ status: 'connected', syncState: 'ok' });
+  expect(b.client.hub!.ownRecords.after(0)).toEqual([]);
+});
+
+test('a connection that stays away for more than 90 s ends the room here, with a word', async () => {
+  const { people } = await openRoom('b');
+  const b = people[1]!;
+  b.network.isUp = false;
+  b.network.cut();
+  await pass(120_000);
+  expect(b.room()).toMatchObject({ isInRoom: true, status: 'disconnected' });
+  await pass(60_000);
+  expect(b.room().isInRoom).toBe(false);
+  expect(notify.mock.calls).toEqual([['Connection lost', expect.any(String)]]);
+});
+
+test('a server that has started again ends the room', async () => {
+  const { people } = await openRoom('b');
+  hub = createHub({ store: memoryStore() });
+  for (const { network } of people) network.cut();
+  await pass(5000);
+  expect(people.map(({ room }) => room().isInRoom)).toEqual([false, false]);
+});
+
+test('a change that the room does not take is told to the canvas, one that it never answers is given up', async () => {
+  const { people } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  a.draw('hers');
+  await pass();
+  void b.client.hub!.removeStrokes(['hers']);
+  await pass();
+  expect(b.canvas).toEqual(['hers', 'refused RemoveStrokes']);
+
+  const call = hub.call.bind(hub);
+  hub.call = (line, method, args) => {
+    if (JSON.stringify(args).includes('too much')) b.network.cut();
+    return call(line, method, args);
+  };
+  b.draw('too much');
+  b.draw('after it');
+  await pass(60_000);
+  expect(a.canvas).toEqual(['after it']);
+  expect(notify.mock.calls).toEqual([['Not everything was shared', expect.any(String)]]);
+});
+
+test('two who ask at once share one connection, and a new one ends the old for good', async () => {
+  const a = createPerson('a');
+  const [first, second] = [a.client.connect(), a.client.connect()];
+  await pass();
+  expect(await first).toBe(await second);
+  void a.client.createRoom();
+  await pass();
+  // The old one would come back and throw this person out.
+  a.network.cut();
+  void a.client.connect();
+  await pass(60_000);
+  expect(hub.house.lines.size).toBe(1);
+  expect(a.room()).toMatchObject({ isInRoom: true, status: 'connected' });
+});

@@ -1,0 +1,182 @@
+/** Joins people to the rooms without sockets, over a network that a test can cut, stall and slow down. */
+import type { ClientConnection } from '#/lib/collab/hub';
+import { type Clock, systemClock } from '#/lib/time/clock';
+import type { Hub } from './hub';
+import { type Line, type Person, SEPARATOR } from './room';
+
+/** The way between one person and the server. */
+export interface Network {
+  delayMs: number;
+  /** Messages stay on their way until this is false again. */
+  isStalled: boolean;
+  /** Whether a new connection can be made. */
+  isUp: boolean;
+  /** Ends every connection; whatever was on its way is lost. */
+  cut(): void;
+  /** Told when a cut is made. */
+  readonly onCut: Set<() => void>;
+}
+
+export function createNetwork(): Network {
+  const onCut = new Set<() => void>();
+  const cut = () => {
+    for (const end of [...onCut]) end();
+  };
+  return { delayMs: 5, isStalled: false, isUp: true, onCut, cut };
+}
+
+const STALL_STEP_MS = 20;
+const RECONNECT_DELAYS = [0, 2000, 5000, 10_000, 30_000];
+
+interface Options {
+  hub: () => Hub;
+  person: Person;
+  network?: Network;
+  clock?: Clock;
+}
+
+/** Behaves like the app's hub client. */
+export function memoryConnection({ hub, person, network = createNetwork(), clock = systemClock }: Options) {
+  const listeners = new Map<string, (payload: never) => void>();
+  const told = { reconnecting: () => {}, reconnected: () => {}, closed: (_error?: Error) => {} };
+  const waiting = new Map<string, { resolve(result: unknown): void; reject(error: Error): void }>();
+  let state = 'Disconnected';
+  let calls = 0;
+  let line: Line | null = null;
+  /** What was on its way on a former line never arrives. */
+  let life = 0;
+
+  /** Messages of one direction arrive in their order, each by itself. */
+  const way = () => {
+    const queue: (() => void)[] = [];
+    const deliver = () => {
+      if (network.isStalled) return void clock.after(STALL_STEP_MS, deliver);
+      queue.shift()?.();
+    };
+    return (arrive: () => void) => {
+      const mine = life;
+      queue.push(() => {
+        if (mine === life) arrive();
+      });
+      clock.after(network.delayMs, deliver);
+    };
+  };
+  const toServer = way();
+  const toClient = way();
+
+  const receive = (frame: string) => {
+    const message = JSON.parse(frame.replace(SEPARATOR, ''));
+    if (message.type === 1) listeners.get(message.target)?.(message.arguments[0] as never);
+    if (message.type === 7) lose(new Error('The server hung up'), false);
+  };
+
+  const connect = async () => {
+    await new Promise<void>((resolve) => void clock.after(network.delayMs, resolve));
+    if (!network.isUp) throw new Error('No way to the server');
+    const send = (frame: string) => toClient(() => receive(frame));
+    line = hub().connect(person, send, () => send(`{"type":7}${SEPARATOR}`));
+    network.onCut.add(cut);
+  };
+
+  const drop = () => {
+    life += 1;
+    network.onCut.delete(cut);
+    if (line) hub().disconnect(line);
+    line = null;
+  };
+  const failCalls = (error: Error) => {
+    for (const { reject } of [...waiting.values()]) reject(error);
+    waiting.clear();
+  };
+  const lose = (error: Error, comesBack: boolean) => {
+    drop();
+    failCalls(error);
+    if (comesBack) return void reconnect();
+    state = 'Disconnected';
+    told.closed(error);
+  };
+  const cut = () => lose(new Error('The connection was lost'), state === 'Connected');
+
+  const reconnect = async () => {
+    state = 'Reconnecting';
+    told.reconnecting();
+    for (const delay of RECONNECT_DELAYS) {
+      await new Promise<void>((resolve) => void clock.after(delay, resolve));
+      if (state !== 'Reconnecting') return;
+      try {
+        await connect();
+        state = 'Connected';
+        return told.reconnected();
+      } catch {
+        // The next one may find a way.
+      }
+    }
+    state = 'Disconnected';
+    told.closed();
+  };
+
+  const connection: ClientConnection = {
+    get state() {
+      return state;
+    },
+    async start() {
+      state = 'Connecting';
+      try {
+        await connect();
+        state = 'Connected';
+      } catch (error) {
+        state = 'Disconnected';
+        throw error;
+      }
+    },
+    async stop() {
+      if (state === 'Disconnected') return;
+      state = 'Disconnected';
+      drop();
+      failCalls(new Error('Stopped'));
+      told.closed();
+    },
+    async send(method, ...args) {
+      if (state !== 'Connected') throw new Error('Not connected');
+      const sent = JSON.stringify(args);
+      toServer(() => {
+        try {
+          hub().call(line!, method, JSON.parse(sent));
+        } catch {
+          // Nobody waits for an answer.
+        }
+      });
+    },
+    invoke: <T>(method: string, ...args: unknown[]) =>
+      new Promise<T>((resolve, reject) => {
+        if (state !== 'Connected') throw new Error('Not connected');
+        calls += 1;
+        const id = String(calls);
+        waiting.set(id, { resolve: resolve as (result: unknown) => void, reject });
+        const sent = JSON.stringify(args);
+        toServer(() => {
+          const answer = (settle: () => void) =>
+            toClient(() => {
+              if (waiting.delete(id)) settle();
+            });
+          try {
+            const result = JSON.stringify(hub().call(line!, method, JSON.parse(sent)));
+            answer(() => resolve(result === undefined ? (undefined as T) : JSON.parse(result)));
+          } catch (error) {
+            answer(() => reject(new Error(`HubException: ${(error as Error).message}`)));
+          }
+        });
+      }),
+    on: (event, listener) => void listeners.set(event, listener),
+    onreconnecting(listener) {
+      told.reconnecting = listener;
+    },
+    onreconnected(listener) {
+      told.reconnected = listener;
+    },
+    onclose(listener) {
+      told.closed = listener;
+    },
+  };
+  return connection;
+}
