@@ -4,6 +4,7 @@ import { BUNDLE } from '../../files.ts';
 import type { Modules } from '../assemble.ts';
 import { tidy } from '../document/geometry.ts';
 import { coveredBox } from '../document/nodes.ts';
+import { formulaPicture } from '../formulas/picture.ts';
 import { isOn } from './convert.ts';
 
 /** A plain path: the script puts "file://" before it. */
@@ -42,8 +43,9 @@ export function surfaceCalls(modules: Modules) {
     getBundledBrushPacksPath: () => `${SHIPPED}/brushpacks`,
     getBundledMicroTexResPath: () => `${SHIPPED}/formulas`,
     getBundledTexturesPath: () => `${SHIPPED}/textures`,
-    // Formulas need no preparation of their own here.
+    // The library behind formulas comes with the first one.
     initTex() {},
+    renderLatexPng: formulaPicture,
     setEventForwardedToJs: events.forward,
     setViewStreamLive(on) {
       view.streams = on;

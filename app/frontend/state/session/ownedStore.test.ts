@@ -67,3 +67,17 @@ test('what one person loaded is gone after sign-out, also when its saved copy is
   await Promise.resolve();
   expect(exams.get('number')).toBe('');
 });
+
+test.each([
+  ['the same person', 'ada', 'A1'],
+  ['a guest', '', ''],
+])('a store that waits for its owner is there for %s', async (_, id, expected) => {
+  await start({});
+  const { createOwnedStore, leaveNothing, setOwner } = await import('./ownedStore');
+  const tests = createOwnedStore('tests', { number: '' }, { waitsForOwner: true });
+  setOwner('ada');
+  tests.set('number', 'A1');
+  leaveNothing();
+  setOwner(id);
+  expect(tests.get('number')).toBe(expected);
+});

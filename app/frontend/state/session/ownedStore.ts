@@ -8,18 +8,21 @@ import { createVynStore, type VynStore } from '#/native-package';
 
 /** The account in use; "" for guests and nobody, null until this run knows. */
 let owner: string | null = null;
+/** Between a sign-out and the next sign-in. */
+let isNobody = false;
 let changes = 0;
 const stores = new Set<{ handOver(isSignOut: boolean): void }>();
 
 function handOver(id: string, isSignOut: boolean) {
   owner = id;
+  isNobody = isSignOut;
   changes += 1;
   for (const store of stores) store.handOver(isSignOut);
 }
 
 /** Somebody is signed in: an account's id, or "" for a guest. */
 export function setOwner(id: string) {
-  if (id !== owner) handOver(id, false);
+  if (id !== owner || isNobody) handOver(id, false);
 }
 
 /** The person has signed out, or was signed out by the server. A start without network is neither. */
@@ -39,13 +42,15 @@ interface OwnedStoreOptions<D> {
   withoutOwner?(values: D): D;
   /** Keys that say what runs right now: a saved one would tell of a run that is over. */
   running?: readonly (keyof D)[];
+  /** Waits for its owner to sign in again; only somebody else's sign-in empties it. */
+  waitsForOwner?: boolean;
 }
 
 /** A persisted store for one person's data. Replies of the server go into it only after `rememberOwner` agrees. */
 export function createOwnedStore<D extends object>(
   name: string,
   defaults: D,
-  { withoutOwner = () => defaults, running = [] }: OwnedStoreOptions<D> = {},
+  { withoutOwner = () => defaults, running = [], waitsForOwner = false }: OwnedStoreOptions<D> = {},
 ): VynStore<D> {
   const pickStored = (stored: Partial<D> & { ownerId?: string }) => {
     const isTheirs = owner === null || (stored.ownerId ?? '') === owner;
@@ -58,6 +63,7 @@ export function createOwnedStore<D extends object>(
   const keys = Object.keys(defaults) as (keyof D & string)[];
   stores.add({
     handOver(isSignOut) {
+      if (isSignOut && waitsForOwner) return;
       dropFetched(store);
       if (isSignOut || ownerStore.get('ownerId') !== owner) {
         const values = withoutOwner(Object.fromEntries(keys.map((key) => [key, store.get(key)])) as D);

@@ -1,0 +1,51 @@
+import type { Formula, Mark } from './formula.ts';
+
+const outlines = new Map<string, Path2D>();
+const KEPT = 2000;
+
+/** A letter's outline is read once, however often it is written. */
+function outlineOf(text: string): Path2D {
+  let outline = outlines.get(text);
+  if (!outline) {
+    outline = new Path2D(text);
+    if (outlines.size >= KEPT) outlines.clear();
+    outlines.set(text, outline);
+  }
+  return outline;
+}
+
+function drawMark(context: CanvasRenderingContext2D, mark: Mark) {
+  if (mark.window) {
+    const { matrix, x, y, width, height } = mark.window;
+    const before = context.getTransform();
+    context.transform(...matrix);
+    context.beginPath();
+    context.rect(x, y, width, height);
+    context.clip();
+    context.setTransform(before);
+  }
+  context.transform(...mark.matrix);
+  switch (mark.kind) {
+    case 'path':
+      return context.fill(outlineOf(mark.outline));
+    case 'rect':
+      return context.fillRect(mark.x, mark.y, mark.width, mark.height);
+    case 'text':
+      context.font = `${mark.size}px serif`;
+      context.textBaseline = 'alphabetic';
+      context.fillText(mark.text, 0, 0);
+  }
+}
+
+/** In the context's colour, with the left end of the baseline at (x, y). */
+export function drawFormula(context: CanvasRenderingContext2D, formula: Formula, x: number, y: number, size: number) {
+  context.save();
+  context.translate(x, y);
+  context.scale(size, size);
+  for (const mark of formula.marks) {
+    context.save();
+    drawMark(context, mark);
+    context.restore();
+  }
+  context.restore();
+}

@@ -1,0 +1,132 @@
+/**
+ * Lays out TeX with MathJax, at once and without the network: every part of its font that it would fetch later is
+ * imported here. This file brings megabytes with it, so it is only ever loaded by `formulas.ts`, on demand.
+ */
+import { MathJaxMhchemFontExtension } from '@mathjax/mathjax-mhchem-font-extension/js/svg.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/accents.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/arrows.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/calligraphic.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/cyrillic.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/double-struck.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/fraktur.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/latin.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/latin-b.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/latin-i.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/math.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/monospace.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/sans-serif.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/sans-serif-r.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/script.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/shapes.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/symbols.js';
+import '@mathjax/mathjax-newcm-font/js/svg/dynamic/variants.js';
+import { MathJaxNewcmFont } from '@mathjax/mathjax-newcm-font/js/svg.js';
+import { liteAdaptor } from '@mathjax/src/js/adaptors/liteAdaptor.js';
+import { RegisterHTMLHandler } from '@mathjax/src/js/handlers/html.js';
+import { TeX } from '@mathjax/src/js/input/tex.js';
+import '@mathjax/src/js/input/tex/ams/AmsConfiguration.js';
+import '@mathjax/src/js/input/tex/base/BaseConfiguration.js';
+import '@mathjax/src/js/input/tex/mhchem/MhchemConfiguration.js';
+import '@mathjax/src/js/input/tex/newcommand/NewcommandConfiguration.js';
+import '@mathjax/src/js/input/tex/noundefined/NoUndefinedConfiguration.js';
+import '@mathjax/src/js/input/tex/textmacros/TextMacrosConfiguration.js';
+import { mathjax } from '@mathjax/src/js/mathjax.js';
+import { SVG } from '@mathjax/src/js/output/svg.js';
+import { type Formula, type Mark, type Matrix, times } from './formula.ts';
+
+MathJaxNewcmFont.addExtension(MathJaxMhchemFontExtension);
+// Of the parts that are not imported above nothing is left to look for.
+const IMPORTED = new Set(
+  'accents arrows calligraphic cyrillic double-struck fraktur latin latin-b latin-i math monospace sans-serif sans-serif-r script shapes symbols variants'.split(
+    ' ',
+  ),
+);
+const { dynamicFiles } = MathJaxNewcmFont as unknown as { dynamicFiles: Record<string, unknown> };
+for (const part of Object.keys(dynamicFiles)) if (!IMPORTED.has(part)) delete dynamicFiles[part];
+mathjax.asyncLoad = () => {};
+mathjax.asyncIsSynchronous = true;
+
+const adaptor = liteAdaptor();
+RegisterHTMLHandler(adaptor);
+const sheet = mathjax.document('', {
+  InputJax: new TeX({ packages: ['base', 'ams', 'mhchem', 'newcommand', 'noundefined', 'textmacros'] }),
+  OutputJax: new SVG({ fontCache: 'none', displayOverflow: 'linebreak', linebreaks: { inline: false } }),
+});
+
+/** MathJax draws in thousandths of an em. */
+const UNIT = 1000;
+/** Of the font's x. */
+const X_HEIGHT = 442;
+const ENDLESS = 1e9;
+
+type Element = Parameters<typeof adaptor.childNodes>[0];
+
+const numberOf = (element: Element, name: string) => Number.parseFloat(adaptor.getAttribute(element, name)) || 0;
+const viewBoxOf = (element: Element) => adaptor.getAttribute(element, 'viewBox').split(' ').map(Number);
+
+function matrixOf(element: Element): Matrix {
+  let matrix: Matrix = [1, 0, 0, 1, 0, 0];
+  for (const [, name, list] of (adaptor.getAttribute(element, 'transform') ?? '').matchAll(/(\w+)\(([^)]*)\)/g)) {
+    const [x = 0, y] = list!.split(/[ ,]+/).map(Number);
+    const angle = (x * Math.PI) / 180;
+    const step: Record<string, Matrix> = {
+      translate: [1, 0, 0, 1, x, y ?? 0],
+      scale: [x, 0, 0, y ?? x, 0, 0],
+      rotate: [Math.cos(angle), Math.sin(angle), -Math.sin(angle), Math.cos(angle), 0, 0],
+    };
+    matrix = times(matrix, step[name!] ?? step.translate!);
+  }
+  return matrix;
+}
+
+function collect(element: Element, around: Matrix, window: Mark['window'], marks: Mark[]) {
+  const matrix = times(around, matrixOf(element));
+  const placed = { matrix, window };
+  switch (adaptor.kind(element)) {
+    case 'path':
+      marks.push({ ...placed, kind: 'path', outline: adaptor.getAttribute(element, 'd') });
+      return;
+    case 'rect': {
+      const box = { x: numberOf(element, 'x'), y: numberOf(element, 'y') };
+      const size = { width: numberOf(element, 'width'), height: numberOf(element, 'height') };
+      marks.push({ ...placed, kind: 'rect', ...box, ...size });
+      return;
+    }
+    case 'text': {
+      const size = numberOf(element, 'font-size') || UNIT;
+      marks.push({ ...placed, kind: 'text', text: adaptor.textContent(element), size });
+      return;
+    }
+    case 'svg': {
+      const [x, y, width, height] = viewBoxOf(element) as [number, number, number, number];
+      const shift: Matrix = [1, 0, 0, 1, numberOf(element, 'x') - x, numberOf(element, 'y') - y];
+      const inner = times(matrix, shift);
+      for (const child of childrenOf(element)) {
+        collect(child, inner, { matrix: inner, x, y, width, height }, marks);
+      }
+      return;
+    }
+  }
+  for (const child of childrenOf(element)) collect(child, matrix, window, marks);
+}
+
+const childrenOf = (element: Element) =>
+  adaptor.childNodes(element).filter((child) => adaptor.kind(child) !== '#text') as Element[];
+
+/** `wrap` is the longest line in em, 0 for one line. Nothing when the TeX can't be read. */
+export function layOut(tex: string, isDisplayed: boolean, wrap: number): Formula | null {
+  const container = sheet.convert(tex, {
+    display: isDisplayed,
+    em: UNIT,
+    ex: X_HEIGHT,
+    containerWidth: wrap > 0 ? wrap * UNIT : ENDLESS,
+    scale: 1,
+  }) as Element;
+  if (adaptor.outerHTML(container).includes('data-mjx-error')) return null;
+  const root = adaptor.firstChild(container) as Element;
+  const [x, y, width, height] = viewBoxOf(root) as [number, number, number, number];
+  const marks: Mark[] = [];
+  const toEm: Matrix = [1 / UNIT, 0, 0, 1 / UNIT, -x / UNIT, 0];
+  for (const child of childrenOf(root)) collect(child, toEm, undefined, marks);
+  return { width: width / UNIT, height: -y / UNIT, depth: (y + height) / UNIT, marks };
+}
