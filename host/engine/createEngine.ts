@@ -1,6 +1,6 @@
 /** The engine's handle: many small operations, each of which only asks the module that knows. */
 import type { VynEngine } from '#/native-package/engineTypes';
-import { createModules } from './assemble.ts';
+import { createModules, type Modules } from './assemble.ts';
 import { itemCalls } from './handle/items.ts';
 import { peerCalls } from './handle/peers.ts';
 import { documentCalls } from './handle/saving.ts';
@@ -16,7 +16,10 @@ const STILL_ANSWERS =
 export function createEngine(): VynEngine {
   // Whoever has not waited for the store yet gets its answers late, never wrong ones.
   void openEngineStore();
-  const modules = createModules();
+  return createHandle(createModules());
+}
+
+export function createHandle(modules: Modules): VynEngine {
   const engine: VynEngine = {
     ...surfaceCalls(modules),
     ...toolCalls(modules),

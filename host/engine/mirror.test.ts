@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
-import { addStroke, createRandom, edits, endOfTurn, idsOf, listenedEngine } from './testKit.ts';
+import { addStroke, createRandom, edits, endOfTurn, idsOf, listenedEngine, treeOf } from './testKit.ts';
 
 /** Keeps each item's text as the script does: told by events alone, reading only what is new or named. */
 function createMirror(engine: VynEngine) {
@@ -46,7 +46,7 @@ function createMirror(engine: VynEngine) {
   };
 }
 
-test.each([1, 2, 3, 4, 5, 6])('whoever listens has the whole drawing at any time (%i)', async (seed) => {
+test.each([1, 2, 3, 4, 5, 6, 27, 123])('whoever listens has the whole drawing at any time (%i)', async (seed) => {
   const { engine } = listenedEngine();
   const mirror = createMirror(engine);
   engine.setOnEvent(mirror.hear);
@@ -64,6 +64,7 @@ test.each([1, 2, 3, 4, 5, 6])('whoever listens has the whole drawing at any time
     engine.setRemoteApply!(false);
     await endOfTurn();
     mirror.refresh();
+    treeOf(engine);
     const items: DocumentItem[] = JSON.parse(engine.getAllStrokesPayload!());
     const wires = new Set(items.map(({ id }) => id));
     // A group may still name a member that has gone, and the members' own order counts.

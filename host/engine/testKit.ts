@@ -1,12 +1,19 @@
 /** What the engine's tests share. */
-import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
-import { createEngine } from './createEngine.ts';
+import { expect } from 'vitest';
+import type { DocumentItem, LayerItem, LayerRecord, VynEngine } from '#/native-package/engineTypes';
+import { createModules, type Modules } from './assemble.ts';
+import { createHandle } from './createEngine.ts';
+import { POINT_SIZE } from './model.ts';
 
 export const endOfTurn = () => new Promise<void>((done) => setTimeout(done));
 
+const behind = new WeakMap<VynEngine, Modules>();
+
 /** An engine, and a log of its events since the last `take`. */
 export function listenedEngine() {
-  const engine = createEngine();
+  const modules = createModules();
+  const engine = createHandle(modules);
+  behind.set(engine, modules);
   let log: { name: string; text: string }[] = [];
   engine.setOnEvent((name, text) => log.push({ name, text }));
   const take = () => {
@@ -39,6 +46,27 @@ export function createRandom(seed: number) {
 export const idsOf = (engine: VynEngine) =>
   (JSON.parse(engine.getAllStrokesPayload!()) as DocumentItem[]).map(({ lid }) => lid);
 
+/** What is on the canvas, as a tree; fails where the engine's own lists disagree about it. */
+export function treeOf(engine: VynEngine): unknown {
+  engine.setLayerTreeDetail!(true);
+  const layers: LayerRecord[] = JSON.parse(engine.getLayersJson());
+  const listed: number[] = [];
+  const shape = ({ id, children }: LayerItem): unknown => {
+    const members = children?.map(shape);
+    expect(members, 'the members of a group').not.toEqual([]);
+    listed.push(id);
+    return members ? { id, members } : id;
+  };
+  const tree = layers.map(({ children }) => children.map(shape));
+  const { drawing } = behind.get(engine)!.context;
+  const everywhere = { minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 };
+  const leaves = listed.filter((id) => drawing.get(id)?.kind !== 'group');
+  expect(idsOf(engine)).toEqual(listed);
+  expect(engine.itemCount!()).toBe(listed.length);
+  expect(drawing.search(everywhere, true).map(({ id }) => id)).toEqual(leaves);
+  return tree;
+}
+
 type Edit = (engine: VynEngine, random: ReturnType<typeof createRandom>, id: number) => void;
 
 /** Every kind of edit, on items picked by chance. */
@@ -60,6 +88,23 @@ export const edits: Record<string, Edit> = {
     engine.selectionClear();
     for (let i = 0; i < 3; i++) engine.selectionAddItem(random.pick(ids));
     engine.groupSelectedItems();
+  },
+  /** Several groups into one another, as long rows of edits rarely make them. */
+  nest(engine, random) {
+    for (let i = 0; i < 3; i++) {
+      engine.selectionAddItem(random.pick(idsOf(engine)));
+      engine.groupSelectedItems();
+    }
+  },
+  slice(engine, random) {
+    const strokes = idsOf(engine).filter(() => random.below(3) === 0);
+    const { core } = behind.get(engine)!;
+    const halves = (id: number) => {
+      const node = core.content.get(id);
+      if (node?.kind !== 'stroke' || random.below(2)) return [];
+      return [node.points.slice(0, 2 * POINT_SIZE), node.points.slice(-2 * POINT_SIZE)];
+    };
+    core.replaceStrokes(new Map(strokes.map((id) => [id, halves(id)])));
   },
   ungroup: (engine, _, id) => engine.ungroupItem!(id),
   into: (engine, random, id) =>

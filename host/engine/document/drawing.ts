@@ -40,6 +40,7 @@ export class Drawing implements Content {
   /** In the order in which items appeared or came back. */
   readonly #nodes = new Map<Item, Node>();
   readonly #wires = new Map<Wire, Node>();
+  readonly #emptied = new Set<GroupNode>();
   readonly #erasers = new WeakMap<LayerNode, number>();
   readonly #index = new LeafIndex();
   readonly #listeners = new Set<(change: Change) => void>();
@@ -59,6 +60,7 @@ export class Drawing implements Content {
   }
 
   get = (id: Item) => this.#nodes.get(id);
+  has = (node: Node) => this.#nodes.get(node.id) === node;
   byWire = (wire: Wire) => this.#wires.get(wire);
   nodes = (): Iterable<Node> => this.#nodes.values();
   layer = (id: Layer) => this.layers.find((layer) => layer.id === id);
@@ -128,6 +130,13 @@ export class Drawing implements Content {
   /** Where the node stands, to bring it back later. */
   placeOf = ({ layer, parent, order }: Node): Place => ({ layer, parent, order });
 
+  /** The groups that have lost their last member since the last call. */
+  takeEmptied(): GroupNode[] {
+    const emptied = [...this.#emptied].filter((group) => this.has(group) && group.children.length === 0);
+    this.#emptied.clear();
+    return emptied;
+  }
+
   // ------------------------------------------------------------- nodes
 
   /** Adds a node with all its members. */
@@ -158,8 +167,9 @@ export class Drawing implements Content {
     this.tell({ type: 'reset' });
   }
 
-  /** Takes a node with all its members off the canvas. */
+  /** Takes a node with all its members off the canvas; one that is gone stays so. */
   remove(node: Node) {
+    if (!this.has(node)) return;
     const { layer, bounds } = node;
     this.#detach(node);
     for (const each of withMembers(node)) this.#leave(each);
@@ -263,7 +273,7 @@ export class Drawing implements Content {
 
   /** A place whose layer or group has gone since falls back to what is there. */
   #standing(place: Place): Place {
-    if (place.parent && this.#nodes.get(place.parent.id) === place.parent) {
+    if (place.parent && this.has(place.parent)) {
       return { ...place, layer: place.parent.layer };
     }
     const layer = this.layers.includes(place.layer) ? place.layer : this.activeLayer;
@@ -284,8 +294,10 @@ export class Drawing implements Content {
 
   #detach(node: Node) {
     const siblings = siblingsAt(node);
-    siblings.splice(indexOfOrder(siblings, node.order), 1);
+    const place = indexOfOrder(siblings, node.order);
+    siblings.splice(siblings[place] === node ? place : siblings.indexOf(node), 1);
     if (node.parent) this.edited.add(node.parent.id);
+    if (node.parent?.children.length === 0) this.#emptied.add(node.parent);
     forgetGroupBounds(node.parent);
   }
 

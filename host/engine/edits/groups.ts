@@ -4,13 +4,11 @@ import { type Context, isUndoable, mayChange } from '../context.ts';
 import { newGroup } from '../document/nodes.ts';
 import { comparePainting, type Place, siblingIndex } from '../document/order.ts';
 import type { GroupNode, Node } from '../model.ts';
-import { own, removeIfEmpty } from './presence.ts';
+import { own, removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
 export function createGrouping(context: Context) {
   const { drawing, history, events, selection } = context;
-
-  const isThere = (node: Node) => drawing.get(node.id) === node;
 
   /** Groups outside, whose members have come or gone. */
   const stillGroups = (groups: (GroupNode | null)[]) =>
@@ -21,7 +19,7 @@ export function createGrouping(context: Context) {
     const place = drawing.placeOf(group);
 
     function join() {
-      const left = members.filter(({ node }) => isThere(node));
+      const left = members.filter(({ node }) => drawing.has(node));
       if (left.length === 0) return false;
       drawing.insert(group, place);
       const others = left.map(({ node }) => node.parent);
@@ -30,13 +28,13 @@ export function createGrouping(context: Context) {
         drawing.move(each.node, each.inside ?? drawing.placeAt(group.layer, group, group.children.length));
       }
       events.emit('itemAdded', { itemId: group.id, type: 'group' });
-      reportTouched(context, [group, ...stillGroups(others)]);
+      reportTouched(context, [group, ...stillGroups([group.parent, ...others])]);
       selection.select([group.id]);
       return left.length === members.length;
     }
 
     function part() {
-      if (!isThere(group)) return false;
+      if (!drawing.has(group)) return false;
       const children = [...group.children];
       const wasSelected = selection.ids.includes(group.id);
       const known = new Map(members.map((each) => [each.node, each]));
@@ -77,11 +75,10 @@ export function createGrouping(context: Context) {
       own(context, group);
       Object.assign(group, drawing.placeAt(top.layer, top.parent, siblingIndex(top) + 1));
       const members = nodes.map((node) => ({ node, outside: drawing.placeOf(node) }));
-      const emptied = new Set(nodes.map((node) => node.parent));
       const { join, part, items } = grouping(group, members);
       join();
       if (isUndoable(context)) history.record({ items, undo: part, redo: join });
-      for (const left of emptied) removeIfEmpty(context, left);
+      removeEmptied(context);
       return group.id;
     },
 

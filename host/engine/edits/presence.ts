@@ -15,7 +15,7 @@ function take({ drawing }: Context, nodes: readonly Node[]): Taken {
     const taken: Taken = [];
     // From the front: a long row of siblings closes up fastest so.
     for (const node of topmost(nodes).reverse()) {
-      let next: Node | null = node;
+      let next: Node | null = drawing.has(node) ? node : null;
       while (next) {
         const parent: GroupNode | null = next.parent;
         taken.push({ node: next, place: drawing.placeOf(next) });
@@ -48,7 +48,7 @@ function reportTaken(context: Context, taken: Taken) {
 /** One change for all of them. */
 function presence(context: Context, all: readonly Node[], taken: Taken): Change {
   const remove = () => {
-    const nodes = all.filter((node) => context.drawing.get(node.id) === node);
+    const nodes = all.filter(context.drawing.has);
     taken = take(context, nodes);
     reportTaken(context, taken);
     context.selection.dropMissing();
@@ -114,7 +114,11 @@ export function removeItems(context: Context, ids: readonly Item[]) {
   );
 }
 
-/** A group that has just lost its last member goes by itself. */
-export function removeIfEmpty(context: Context, group: GroupNode | null) {
-  if (group?.children.length === 0) removeNodes(context, [group]);
+/** Groups that have just lost their last member go by themselves. */
+export const removeEmptied = (context: Context) => removeNodes(context, context.drawing.takeEmptied());
+
+/** The same after a step back or forth, which is no change of its own: peers may have taken what else was in them. */
+export function dropEmptied(context: Context) {
+  reportTaken(context, take(context, context.drawing.takeEmptied()));
+  context.selection.dropMissing();
 }

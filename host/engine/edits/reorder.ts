@@ -3,7 +3,7 @@ import type { Item, Layer } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { comparePainting, isInside, type Place, siblingIndex, siblingsAt, topmost } from '../document/order.ts';
 import type { GroupNode, Node } from '../model.ts';
-import { removeIfEmpty } from './presence.ts';
+import { removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
 /** As the selection's own menu counts them. */
@@ -29,16 +29,19 @@ export function createOrdering(context: Context) {
 
   function place(node: Node, to: Place, tell: (node: Node, left: GroupNode | null) => void) {
     const from = drawing.placeOf(node);
+    const isOrder = from.parent === to.parent && from.layer === to.layer;
     const go = (there: Place) => () => {
-      if (drawing.get(node.id) !== node) return false;
+      if (!drawing.has(node)) return false;
       const left = node.parent;
+      // A peer has put it elsewhere since: its place among its old neighbours is no matter any more.
+      if (isOrder && (left !== there.parent || node.layer !== there.layer)) return true;
       drawing.move(node, there);
       tell(node, left);
       return true;
     };
     if (isUndoable(context)) history.record({ items: [node.id], undo: go(from), redo: go(to) });
     drawing.move(node, to);
-    removeIfEmpty(context, from.parent);
+    removeEmptied(context);
     tell(node, from.parent);
   }
 

@@ -1,6 +1,7 @@
 /** Taking steps back and making them again, with the events that belong to it. */
 import type { Context } from '../context.ts';
 import type { Told } from '../events.ts';
+import { dropEmptied } from './presence.ts';
 import { present, reportTouched } from './reports.ts';
 
 const itemsOf = (told: readonly Told[], event: 'itemAdded' | 'itemRemoved') =>
@@ -11,6 +12,7 @@ export function step(context: Context, back: boolean) {
   let outcome = 'none';
   const told = events.gather(() => {
     outcome = back ? history.undo() : history.redo();
+    dropEmptied(context);
   });
   if (outcome === 'none') return;
   if (outcome === 'partly') events.emit('undoSkipped', { redo: !back });

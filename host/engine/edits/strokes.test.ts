@@ -32,7 +32,7 @@ function hands() {
     core.content.layers[0].children.map((node) =>
       node.kind === 'stroke' ? [...node.points].filter((_, index) => index % POINT_SIZE === 0) : [],
     );
-  return { core, context, draw, take, xs };
+  return { core, context, draw, take, xs, grouping: modules.grouping };
 }
 
 test('the pen: down, up, then the item', async () => {
@@ -77,6 +77,23 @@ test('a slice puts the pieces where the stroke lay, as one step', async () => {
     [5, 6],
     [9, 9],
   ]);
+});
+
+test('groups that a slice empties go once, and nothing beside them', async () => {
+  const { core, context, draw, grouping, take, xs } = hands();
+  const [a, b, c] = [draw(1), draw(2), draw(3)];
+  draw(4);
+  draw(5);
+  const group = (...ids: number[]) => {
+    context.selection.select(ids);
+    return grouping.groupSelection();
+  };
+  group(group(a, b), c);
+  await take();
+  core.replaceStrokes(new Map([a, b, c].map((id) => [id, []])));
+  expect(xs()).toEqual([[4], [5]]);
+  step(context, true);
+  expect([xs(), core.content.size]).toEqual([[[], [4], [5]], 7]);
 });
 
 test('a slice leaves the strokes of others alone where everybody has their own', async () => {

@@ -8,7 +8,7 @@ import { newStroke } from '../document/nodes.ts';
 import { siblingIndex } from '../document/order.ts';
 import { joinPoints, listPoints, roundPoints } from '../document/points.ts';
 import { type Ink, POINT_SIZE, type StrokeNode } from '../model.ts';
-import { addOnTop, removeIfEmpty } from './presence.ts';
+import { addOnTop, removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
 /** Where no pen is. */
@@ -46,7 +46,7 @@ export function createStrokes(context: Context) {
 
   /** Old strokes and what is left of them change places. */
   function exchange(gone: StrokeNode[], come: StrokeNode[]) {
-    const removed = gone.filter((stroke) => drawing.get(stroke.id) === stroke);
+    const removed = gone.filter(drawing.has);
     drawing.batch(() => {
       for (const stroke of come) drawing.insert(stroke, drawing.placeOf(stroke));
       for (const stroke of removed) drawing.remove(stroke);
@@ -94,13 +94,12 @@ export function createStrokes(context: Context) {
         });
       }
       if (gone.length === 0) return;
-      const parents = new Set(gone.map((stroke) => stroke.parent));
       exchange(gone, come);
       const items = [...gone, ...come].map(({ id }) => id);
       if (isUndoable(context)) {
         history.record({ items, undo: () => exchange(come, gone), redo: () => exchange(gone, come) });
       }
-      for (const parent of parents) removeIfEmpty(context, parent);
+      removeEmptied(context);
     },
 
     /** New points from `start` on, while a nudge goes on. */
