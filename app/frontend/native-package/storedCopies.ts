@@ -14,7 +14,8 @@ export interface StoredState {
   seed(): void;
   /** Everything to keep. */
   collect(): object;
-  restore(stored: Record<string, unknown>): void;
+  /** `isLate`: the defaults have served already, and what was set since is to be kept. */
+  restore(stored: Record<string, unknown>, isLate: boolean): void;
 }
 
 let engine: KeyValueStore | null = null;
@@ -97,7 +98,9 @@ export class StoredCopy {
     this.readingFrom = null;
     this.settled = true;
     this.finishHydration();
-    if (this.known && this.timer === undefined) this.save();
+    if (this.timer !== undefined) return;
+    if (this.known) this.save();
+    else if (this.unsaved) this.changed();
   }
 
   /** False when the stored text is damaged. */
@@ -105,7 +108,7 @@ export class StoredCopy {
     if (!text) return true;
     const stored = parseJson<unknown>(text, null);
     if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return false;
-    this.state.restore(stored as Record<string, unknown>);
+    this.state.restore(stored as Record<string, unknown>, this.settled);
     return true;
   }
 

@@ -96,20 +96,34 @@ test('nothing is written before the stored copy was read, however long that take
   expect(JSON.parse(disk['store:inbox']!).letters).toEqual(['kept']);
 });
 
-test('after a refused read the copy is read again before the first write', async () => {
-  const disk: Record<string, string> = { 'store:inbox': stored };
+test('after refused reads the defaults serve; what is set meanwhile joins the copy, which nobody writes over', async () => {
+  const disk: Record<string, string> = {
+    'store:inbox': JSON.stringify({ ...defaults, name: 'old', letters: ['kept'] }),
+  };
   const { createVynStore, attachVynStoreKv } = await start();
   const store = createVynStore('inbox', defaults, { persist: true });
   const engine = engineOn(disk);
-  engine.kvGet.mockRejectedValueOnce(new Error('busy'));
+  engine.kvGet.mockRejectedValueOnce(new Error('busy')).mockRejectedValueOnce(new Error('busy'));
   attachVynStoreKv(engine);
   await store.whenHydrated();
   expect(store.get('letters')).toEqual([]);
 
   store.set('on', false);
+  store.set('letters', ['new']);
   await vi.advanceTimersByTimeAsync(600);
-  expect(JSON.parse(disk['store:inbox']!).letters).toEqual(['kept']);
-  expect(store.get('letters')).toEqual(['kept']);
+  expect(engine.kvSet).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(600);
+  const joined = { ...defaults, on: false, name: 'old', letters: ['new', 'kept'] };
+  expect(JSON.parse(disk['store:inbox']!)).toEqual(joined);
+  expect([store.get('letters'), store.get('name')]).toEqual([joined.letters, 'old']);
+});
+
+test('a stored value of the wrong kind reads as its default', async () => {
+  const { createVynStore, attachVynStoreKv } = await start();
+  const store = createVynStore('inbox', defaults, { persist: true });
+  attachVynStoreKv(engineOn({ 'store:inbox': '{"size":"big","on":1,"name":null,"letters":{"length":1}}' }));
+  await store.whenHydrated();
+  expect(['size', 'on', 'name', 'letters'].map((key) => store.get(key as 'size'))).toEqual([3, true, 'none', []]);
 });
 
 test.each(['{"letters":["cut of', 'null'])(

@@ -20,9 +20,28 @@ export interface VynStore<D extends object> {
   use<K extends keyof D & string>(key: K): D[K];
   /**
    * Resolves once the stored copy was read. It overwrites whatever was set before, so lists are added to only after this.
+   * Also when the device refused to read it: what is set then joins the copy as soon as that can be read.
    * It stays pending until the canvas has started an engine: nothing on the sign-in screen may wait for it.
    */
   whenHydrated(): Promise<void>;
+}
+
+const isNumber = (value: unknown) => typeof value === 'number' || typeof value === 'boolean';
+
+/** Whether a stored value can stand where this default does. */
+function isOfKind(fallback: unknown, value: unknown): boolean {
+  if (fallback === null) return true;
+  if (value === null || Array.isArray(value) !== Array.isArray(fallback)) return false;
+  return typeof value === typeof fallback || (isNumber(value) && isNumber(fallback));
+}
+
+const nameOf = (entry: { id?: unknown; name?: unknown } | null) => entry?.id ?? entry?.name ?? JSON.stringify(entry);
+
+/** What was set in this run, with all that only the stored list holds. */
+function joined(own: unknown, stored: unknown): unknown {
+  if (!Array.isArray(own) || !Array.isArray(stored)) return own;
+  const names = new Set(own.map(nameOf));
+  return [...own, ...stored.filter((entry) => !names.has(nameOf(entry)))];
 }
 
 /** A named group of keys, each in a slot of its own; what the defaults lack is neither saved nor restored. */
@@ -35,7 +54,7 @@ export function createVynStore<D extends object>(
   const keys = Object.keys(defaults);
   const slot = (key: string) => `${name}:${key}`;
   const kindOf = (key: string) => (Object.hasOwn(fallback, key) ? typeof fallback[key] : 'undefined');
-  const isNumeric = (key: string) => kindOf(key) === 'number' || kindOf(key) === 'boolean';
+  const isNumeric = (key: string) => isNumber(fallback[key]);
 
   const decode = (key: string, raw: number | string): unknown => {
     if (typeof raw === 'string') return parseJson(raw, kindOf(key) === 'undefined' ? undefined : fallback[key]);
@@ -60,14 +79,16 @@ export function createVynStore<D extends object>(
     return decode(key, isNumeric(key) ? getVynValue(slot(key)) : getVynData(slot(key)));
   };
 
+  const changed = new Set<string>();
   const copy =
     persist &&
     new StoredCopy(name, persistDebounceMs, {
       seed,
       collect: () => Object.fromEntries(keys.map((key) => [key, read(key)])),
-      restore: (stored) => {
+      restore: (stored, isLate) => {
         for (const [key, value] of Object.entries(pickStored(stored as Partial<D>))) {
-          if (keys.includes(key)) write(key, value);
+          if (!keys.includes(key) || !isOfKind(fallback[key], value)) continue;
+          write(key, isLate && changed.has(key) ? joined(read(key), value) : value);
         }
       },
     });
@@ -79,6 +100,7 @@ export function createVynStore<D extends object>(
     set: (key, value) => {
       seed();
       write(key, value);
+      changed.add(key);
       if (copy) copy.changed();
     },
     use: (key) => {

@@ -69,6 +69,8 @@ async function restoreFromStorage(engine: VynEngine) {
 async function untilListIsRead(engine: VynEngine) {
   const wasAwaited = isAwaitingDrawing(engine);
   await drawingStore.whenHydrated();
+  // Should the list have been refused, what it names later is not on this canvas.
+  drawingStore.set('activeId', drawingStore.get('activeId'));
   if (wasAwaited && !isDrawingAwaited()) standAlone(engine);
 }
 

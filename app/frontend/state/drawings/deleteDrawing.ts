@@ -1,7 +1,8 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
-import { contentKey, drawingStore, patchDrawings, removeDrawingMetas, unreadKey } from '../drawingStore';
+import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas, unreadKey } from '../drawingStore';
 import { forgetPick, saveActiveDrawing, stopAwaitingDrawing } from './activeDrawing';
+import { removeThumbnails } from './thumbnails';
 
 function closeDrawing(engine: VynEngine, id: string) {
   forgetPick(id);
@@ -28,6 +29,10 @@ export const softDeleteDrawing = (engine: VynEngine, id: string) => bulkSoftDele
 
 /** For good. */
 function deleteDrawings(engine: VynEngine, ids: readonly string[]) {
+  for (const id of ids) {
+    const drawing = findDrawing(id);
+    if (drawing) removeThumbnails(drawing);
+  }
   removeDrawingMetas(ids);
   for (const id of ids) closeDrawing(engine, id);
   if (!engine.kvSet) return;

@@ -79,7 +79,7 @@ const START = Date.UTC(2026, 0, 1);
 type App = Awaited<ReturnType<typeof startApp>>;
 
 /** One process of the app on the disk as it is, with the canvas booted. */
-async function startApp() {
+async function startApp(prepare?: (engine: VynEngine) => void) {
   disk.run++;
   const now = Date.now();
   vi.clearAllTimers(); // sets the clock back too
@@ -141,7 +141,7 @@ async function startApp() {
     });
   };
   autosave.startDrawingAutosave(engineRef);
-  mountCanvas();
+  mountCanvas(prepare);
 
   return {
     ...drawings,
@@ -402,6 +402,7 @@ test('what is drawn before the stored drawing is there joins it', async () => {
       app.leave();
       await vi.advanceTimersByTimeAsync(100);
     }
+    await vi.advanceTimersByTimeAsync(100); // until it is on the disk
     expect(app.engine().itemCount!()).toBe(strokes);
   }
   const app = await startApp();
@@ -470,6 +471,26 @@ test('a drawing that cannot be read at the start stays in the library, and new s
   await vi.advanceTimersByTimeAsync(2000);
   expect(app.ids()).toHaveLength(2);
   expect(app.activeId()).not.toBe(id);
+});
+
+test('a list that is refused at the start comes later, and the new drawing takes no place in it', async () => {
+  const { id, random } = await startWithDrawing();
+  const app = await startApp((engine) => {
+    const { kvGet } = engine;
+    let refusals = 2;
+    engine.kvGet = async (key) => {
+      if (key === 'store:drawings' && refusals-- > 0) throw new Error('not now');
+      return kvGet!(key);
+    };
+  });
+  await app.ready();
+  app.createDrawingMeta('Early');
+  await vi.advanceTimersByTimeAsync(2000);
+  addStroke(app.engine(), random);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(app.ids()).toHaveLength(3);
+  await app.loadDrawing(app.engine(), id);
+  expect(app.engine().itemCount!()).toBe(3);
 });
 
 /** A drawing that is stored as a text, as copies and imports are: opening it takes as long as the storage does. */

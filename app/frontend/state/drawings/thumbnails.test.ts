@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 
 let pictures: string[];
+let removed: string[];
 const capture = (path: string) => {
   pictures.push(path.split('/').at(-1)!);
   return true;
@@ -12,10 +13,12 @@ beforeEach(async () => {
   const { Image, NativeModules } = await import('react-native');
   vi.useFakeTimers({ now: 1e12 });
   pictures = [];
+  removed = [];
   NativeModules.VynFs = {
     dirs: async () => ({ document: 'file:///d/', cache: 'file:///c/' }),
     read: async () => '{}',
     write: async () => {},
+    remove: async (uri: string) => void removed.push(uri),
   };
   vi.spyOn(Image, 'getSize').mockImplementation(((_: string, done: (width: number, height: number) => void) =>
     done(300, 200)) as never);
@@ -80,4 +83,13 @@ test('the start-up picture is taken at most every two seconds, of the engine tha
   await vi.advanceTimersByTimeAsync(5000);
   expect([old.mock.calls.length, next.mock.calls.length]).toEqual([1, 1]);
   expect(await readBootPrefs()).toEqual({ veilThumbUri: 'file:///d/veil_boot.png' });
+});
+
+test('a drawing deleted for good takes its pictures along', async () => {
+  const { engine, id, drawingStore, drawing } = await start({});
+  drawingStore.set('list', [{ ...drawing(), thumbnailUri: 'file:///c/copied.png' }]);
+  const { deleteDrawing } = await import('./deleteDrawing');
+  drawingStore.set('activeId', 'another');
+  deleteDrawing(engine, id);
+  expect(removed).toEqual([`file:///d/thumb_${id}_a.png`, `file:///d/thumb_${id}_b.png`, 'file:///c/copied.png']);
 });

@@ -3,7 +3,7 @@ import { Image } from 'react-native';
 import { bytesToBase64 } from '#/lib/base64';
 import { writeBootPrefs } from '#/lib/bootPrefs';
 import { type VynEngine, VynFs } from '#/native-package';
-import { drawingStore, findDrawing, patchDrawings } from '#/state/drawingStore';
+import { type DrawingMeta, drawingStore, findDrawing, patchDrawings } from '#/state/drawingStore';
 
 const THUMBNAIL_PAUSE_MS = 10_000;
 const VEIL_PAUSE_MS = 2000;
@@ -98,11 +98,12 @@ export async function generateThumbnail(current: VynEngine, id: string) {
   }
 }
 
+const captureUri = (id: string, letter: 'a' | 'b') => `${documents}thumb_${id}_${letter}.png`;
+
 /** Every picture gets another name than the one before, so that no list shows an old one from its cache. */
 function captureThumbnail(current: VynEngine, id: string): string | null {
   if (!documents || !current.captureCanvasPng) return null;
-  const letter = findDrawing(id)?.thumbnailUri?.endsWith('_a.png') ? 'b' : 'a';
-  const uri = `${documents}thumb_${id}_${letter}.png`;
+  const uri = captureUri(id, findDrawing(id)?.thumbnailUri?.endsWith('_a.png') ? 'b' : 'a');
   try {
     return current.captureCanvasPng(uri, THUMBNAIL_SCALE) ? uri : null;
   } catch {
@@ -117,6 +118,14 @@ async function exportThumbnail(current: VynEngine, id: string): Promise<string |
   const uri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.png`;
   await VynFs.writeAsStringAsync(uri, bytesToBase64(new Uint8Array(bytes)), { encoding: 'base64' });
   return uri;
+}
+
+/** For a drawing that is gone for good. */
+export function removeThumbnails({ id, thumbnailUri }: DrawingMeta) {
+  const files = new Set([captureUri(id, 'a'), captureUri(id, 'b')]);
+  if (thumbnailUri && !thumbnailUri.startsWith('data:')) files.add(thumbnailUri);
+  // A file that stays takes room, no more.
+  for (const uri of files) VynFs.deleteAsync(uri, { idempotent: true }).catch(() => {});
 }
 
 export function measureThumbAspect(id: string, uri: string) {
