@@ -25,7 +25,10 @@ async function readFile(address: string): Promise<Uint8Array> {
 function readDrawing(engine: VynEngine, file: Uint8Array): ReceivedDrawing {
   if (!isVynFile(file)) throw new Refusal('This file is no Vyn drawing.');
   const drawing = readReceivedDrawing(attempt(() => unpackVynFile(engine, file)) ?? '');
-  if (!drawing) throw new Refusal('This drawing is damaged and cannot be opened.');
+  // Read, but nested too deep to be written: told before anything is kept.
+  if (!drawing || !attempt(() => JSON.stringify([drawing.document, drawing.items]))) {
+    throw new Refusal('This drawing is damaged and cannot be opened.');
+  }
   return drawing;
 }
 

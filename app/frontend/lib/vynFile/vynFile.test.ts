@@ -98,7 +98,13 @@ test('a received drawing names no file of this device, and brings no scripts', a
   expect(document.itemsPayloadJson).toContain('"html":"<p>a</p>"');
 });
 
-const empty = { format: 'vyn', meta: { name: '' }, document: { itemsPayloadJson: '[]' } };
+const empty = {
+  format: 'vyn',
+  meta: { name: '' },
+  document: { itemsPayloadJson: '[]' },
+  assets: { images: { 'a.gif': GIF } },
+};
+const nested = `[{"points":${'['.repeat(1e5)}${']'.repeat(1e5)}}]`;
 test.each([
   ['an empty drawing', empty, 1, true],
   ['unknown flags', empty, 3, true],
@@ -109,9 +115,12 @@ test.each([
   ['tags that are no list', { ...empty, meta: { tags: 'Math' } }, 1, false],
   ['no items text', { ...empty, document: {} }, 1, false],
   ['items that are no list', { ...empty, document: { itemsPayloadJson: '{}' } }, 1, false],
+  ['an item nested too deep', { ...empty, document: { itemsPayloadJson: nested } }, 1, false],
 ])('a received file with %s', async (_, body, flags, opens) => {
+  const files = listFiles(DOCUMENTS).length;
   expect((await receive(body, flags)) !== null).toBe(opens);
   expect(refused).toHaveBeenCalledTimes(opens ? 0 : 1);
+  expect(listFiles(DOCUMENTS)).toHaveLength(files + (opens ? 1 : 0));
 });
 
 test('drawings that arrive together keep their own pictures', async () => {
