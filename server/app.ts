@@ -7,10 +7,13 @@ import { createHub, type Hub } from './hub/hub';
 import { isOwnOrigin, ownMachineOnly } from './ownMachine';
 import { Refusal, reply } from './replies';
 import { authRoutes } from './routes/auth';
+import { enrollmentRoutes } from './routes/enrollment';
 import { examinationRoutes } from './routes/examinations';
+import { fileRoutes } from './routes/files';
 import { hubRoutes } from './routes/hubs';
 import { notificationRoutes } from './routes/notifications';
 import { roomRoutes } from './routes/rooms';
+import { userRoutes } from './routes/users';
 import { createSessions } from './sessions';
 import type { Store } from './store';
 
@@ -24,7 +27,10 @@ export interface ServerOptions {
   acceptUnsignedIdTokens?: boolean;
 }
 
-const BODY_LIMIT = 2 * 1024 * 1024;
+const MEBIBYTE = 1024 * 1024;
+
+/** In bytes. A file comes as text, which is a third longer. */
+const bodyLimitOf = (path: string) => (path === '/files/upload' ? 10 : 2) * MEBIBYTE;
 
 /**
  * The app's server. A family of endpoints is one file in `routes/`, mounted here; a new first part of an address also
@@ -47,18 +53,17 @@ export function createServerApp({
       allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
     }),
   );
-  app.use(
-    bodyLimit({
-      maxSize: BODY_LIMIT,
-      onError: () => {
-        throw new Refusal(413, 'The file is too large.');
-      },
-    }),
-  );
+  const tooLarge = () => {
+    throw new Refusal(413, 'The file is too large.');
+  };
+  app.use((c, next) => bodyLimit({ maxSize: bodyLimitOf(c.req.path), onError: tooLarge })(c, next));
 
   app.route('/auth', authRoutes(store, sessions, hub, acceptUnsignedIdTokens));
   app.route('/notifications', notificationRoutes(store, sessions));
   app.route('/examinations', examinationRoutes(store, sessions, hub.wrongCodes));
+  app.route('/users', userRoutes(store, sessions));
+  app.route('/', enrollmentRoutes(store, sessions));
+  app.route('/files', fileRoutes(store, sessions));
   app.get('/config', (c) => reply(c, { config: store.data.config }));
   app.route('/hubs', hubRoutes(sessions));
   app.route('/', roomRoutes(hub, sessions));

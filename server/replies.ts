@@ -32,3 +32,6 @@ export function needText(body: Record<string, unknown>, key: string, maxLength =
   }
   return value;
 }
+
+/** A picture of this server under the name by which the app reached it; pictures from elsewhere stay as they are. */
+export const fullAddress = (c: Context, address: string | null) => address && new URL(address, c.req.url).href;

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { InboxLetter } from '#/lib/inbox/letters';
+import { seedAccounts } from './account/seeds';
 import { seedExams } from './exams/seeds';
 import type { Account, ServerData } from './store';
 
@@ -31,18 +32,23 @@ export function seedData(now = Date.now()): ServerData {
         subscribers: ['u-bisi', 'u-musa'],
       },
     },
+    ...seedAccounts(now),
   };
 }
 
-const account = (id: string, name: string): Account => ({
+const account = (id: string, name: string, image: string | null = null): Account => ({
   id,
   name,
   email: `${name.split(' ')[0]!.toLowerCase()}@example.test`,
-  image: null,
+  image,
   provider: 'google',
 });
 
-const ACCOUNTS = [account('u-tola', 'Tola Reed'), account('u-bisi', 'Bisi Lark'), account('u-musa', 'Musa Finch')];
+const ACCOUNTS = [
+  account('u-tola', 'Tola Reed', '/static/portraits/tola.png'),
+  account('u-bisi', 'Bisi Lark', '/static/portraits/bisi.png'),
+  account('u-musa', 'Musa Finch'),
+];
 
 const LETTERS: (Omit<InboxLetter, 'createdAt'> & { hours: number })[] = [
   {

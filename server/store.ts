@@ -1,10 +1,14 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { EnrollmentRecord, EnrollmentResult, InstitutionChoice } from '#/lib/account/enrollment';
+import type { AccountPreferences } from '#/lib/account/preferences';
+import type { AccountProfile } from '#/lib/account/profile';
 import type { RemoteConfig } from '#/lib/config';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import type { AuthUser } from '#/lib/secureStore';
 import type { StoredAttempt, StoredExam } from './exams/records';
 import { seedData } from './seeds';
+import { type FileBytes, filesIn, memoryFiles, type StoredFile } from './uploads';
 
 export type Account = Omit<AuthUser, 'isAnonymous'>;
 
@@ -42,17 +46,25 @@ export interface ServerData {
   attempts: Record<string, StoredAttempt>;
   /** By invite code. */
   invites: Record<string, Invite>;
+  // Of each user.
+  profiles: Record<string, AccountProfile>;
+  preferences: Record<string, Partial<AccountPreferences>>;
+  enrollments: Record<string, EnrollmentRecord[]>;
+  results: Record<string, EnrollmentResult[]>;
+  choices: Record<string, InstitutionChoice[]>;
+  files: Record<string, StoredFile>;
 }
 
 export interface Store {
   readonly data: ServerData;
+  readonly files: FileBytes;
   /** To be called after every change of `data`. */
   changed(): void;
 }
 
 const RETRY_MS = 5000;
 
-export const memoryStore = (): Store => ({ data: seedData(), changed() {} });
+export const memoryStore = (): Store => ({ data: seedData(), files: memoryFiles(), changed() {} });
 
 /** Data that is kept as one JSON file in `folder`; `reset` starts over with the seeds. */
 export function openStore(folder: string, { reset = false } = {}): Store & { flush(): void } {
@@ -80,7 +92,7 @@ export function openStore(folder: string, { reset = false } = {}): Store & { flu
   const changed = () => {
     timer ??= setTimeout(flush, 100);
   };
-  return { data, changed, flush };
+  return { data, files: filesIn(join(folder, 'files'), { reset }), changed, flush };
 }
 
 function readSaved(file: string): Partial<ServerData> {

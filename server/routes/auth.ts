@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { Hono } from 'hono';
 import { decode } from 'hono/jwt';
 import type { Hub } from '../hub/hub';
-import { needText, Refusal, readBody, reply } from '../replies';
+import { fullAddress, needText, Refusal, readBody, reply } from '../replies';
 import type { Sessions } from '../sessions';
 import type { Account, Store } from '../store';
 
@@ -13,7 +13,8 @@ export function authRoutes(store: Store, sessions: Sessions, hub: Hub, acceptUns
     const idToken = needText(await readBody(c), 'idToken', 16_384);
     if (!acceptUnsignedIdTokens) throw new Refusal(403, 'This server takes no sign-ins.');
     const account = accountFor(store, readClaims(idToken));
-    return reply(c, { ...(await sessions.open(account.id)), user: { ...account, isAnonymous: false } });
+    const user = { ...account, image: fullAddress(c, account.image), isAnonymous: false };
+    return reply(c, { ...(await sessions.open(account.id)), user });
   });
 
   // A refusal ends the session in the app for good. A fault here must not: it answers without an envelope, and the
