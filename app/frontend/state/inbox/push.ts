@@ -148,19 +148,26 @@ export const markAllLettersRead = (): Promise<void> => quietly(() => post('/noti
 
 /** The server's push categories, or the last known ones when it can't be asked. */
 export async function loadPushPrefs(): Promise<PushPrefs | null> {
-  const isForOwner = rememberOwner();
+  const keep = keepPrefs();
   try {
-    const prefs = await apiJson<PushPrefs>('/notifications/prefs');
-    if (isForOwner()) setFetched(pushStore, { prefs });
-    return prefs;
+    return keep(await apiJson<PushPrefs>('/notifications/prefs'));
   } catch {
     return pushStore.get('prefs');
   }
 }
 
 /** Fails when the server did not save them. */
-export async function savePushPrefs(prefs: PushPrefs): Promise<void> {
+export async function savePushPrefs(prefs: PushPrefs): Promise<PushPrefs> {
+  const keep = keepPrefs();
+  return keep(await apiJson<PushPrefs>('/notifications/prefs', { method: 'PUT', body: JSON.stringify(prefs) }));
+}
+
+/** Stores the reply to a request that starts now, unless they were changed here meanwhile. */
+function keepPrefs() {
   const isForOwner = rememberOwner();
-  const saved = await apiJson<PushPrefs>('/notifications/prefs', { method: 'PUT', body: JSON.stringify(prefs) });
-  if (isForOwner()) setFetched(pushStore, { prefs: saved });
+  const before = JSON.stringify(pushStore.get('prefs'));
+  return (prefs: PushPrefs) => {
+    if (isForOwner() && JSON.stringify(pushStore.get('prefs')) === before) setFetched(pushStore, { prefs });
+    return prefs;
+  };
 }

@@ -25,6 +25,9 @@ export function setOwner(id: string) {
   if (id !== owner || isNobody) handOver(id, false);
 }
 
+/** False for guests, whom the server does not know. */
+export const hasAccount = () => Boolean(owner);
+
 /** The person has signed out, or was signed out by the server. A start without network is neither. */
 export const leaveNothing = () => handOver('', true);
 

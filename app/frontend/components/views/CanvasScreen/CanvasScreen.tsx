@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
+import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
@@ -18,7 +19,7 @@ import { setVynValue, useEngine, useVynBoolState, useVynJsonState } from '#/nati
 import { useBrushPreviewPrime } from '#/state/brushes/brushPreviews';
 import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/state/canvas/chromeGeometry';
-import { DIALOG_ASSETS, DIALOG_EXPORT, PUCK_CORNER } from '#/state/canvas/uiSlots';
+import { DIALOG_ASSETS, DIALOG_EXPORT, DIALOG_INBOX, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
@@ -143,6 +144,7 @@ function Canvas() {
       />
       <ExportDialog openBind={DIALOG_EXPORT} onClose={() => setVynValue(DIALOG_EXPORT, 0)} />
       <LayerPanel openBind={LAYERS_OPEN} onClose={closeAll} />
+      <InboxDialog openBind={DIALOG_INBOX} onClose={() => setVynValue(DIALOG_INBOX, 0)} />
       <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <EngineSync />

@@ -1,9 +1,12 @@
+import { AccountDialog } from '#/components/views/AccountDialog/AccountDialog';
 import { NewItemDialog } from '#/components/views/NewItemDialog';
-import { useEngine, useVynBoolState } from '#/native-package';
+import { setVynValue, useEngine, useVynBoolState } from '#/native-package';
 import { chromeCorners, usePuckCorner } from '#/state/canvas/chromeGeometry';
+import { DIALOG_INBOX } from '#/state/canvas/uiSlots';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { drawingStore, useActiveDrawingId, useDrawings } from '#/state/drawingStore';
+import { refreshInbox } from '#/state/inbox/push';
 import { usePlivex } from '#/styling';
 import { ActionsGroup } from './ActionsGroup';
 import { placePeople } from './barPlaces';
@@ -41,6 +44,11 @@ export function MenuDropdown({
   const name = drawing?.name ?? 'Untitled';
   const [isRenaming, setRenaming] = useVynBoolState('chrome:MenuDropdown:rename', false);
   const [isResetting, setResetting] = useVynBoolState('chrome:MenuDropdown:resetConfirm', false);
+  const [isAccountOpen, setAccountOpen] = useVynBoolState('chrome:MenuDropdown:account', false);
+  const openInbox = () => {
+    setVynValue(DIALOG_INBOX, 1);
+    void refreshInbox();
+  };
   const rename = async (typed: string) => {
     setRenaming(false);
     const given = await renameOpenDrawing(typed, hub);
@@ -55,6 +63,7 @@ export function MenuDropdown({
           followLock={followLock}
           onRename={() => setRenaming(true)}
           onOpenLibrary={() => drawingStore.set('managerOpen', true)}
+          onOpenInbox={openInbox}
           onHelp={() => onAction?.('help')}
           onReset={() => setResetting(true)}
           onLanguage={(code) => onAction?.('language', code)}
@@ -64,6 +73,7 @@ export function MenuDropdown({
         withPeople={people === 'actions'}
         followLock={followLock}
         onShareVyn={onShareVyn}
+        onOpenAccount={() => setAccountOpen(true)}
         onOpenSettings={onOpenSettings}
         onToggleLayers={onToggleLayers}
       />
@@ -73,6 +83,7 @@ export function MenuDropdown({
         onSubmit={(typed) => void rename(typed)}
         onClose={() => setRenaming(false)}
       />
+      <AccountDialog open={isAccountOpen} onOpenChange={setAccountOpen} />
       <ResetDialog
         open={isResetting}
         onClose={() => setResetting(false)}

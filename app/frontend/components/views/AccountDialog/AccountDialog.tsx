@@ -1,0 +1,122 @@
+import { useEffect, useRef } from 'react';
+import { ScrollView, View } from 'react-native';
+import { Dialog, DialogContent, DialogOverlay, DialogPortal, DialogTitle } from '#/components/ui/Dialog';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#/components/ui/Tabs';
+import { Text } from '#/components/ui/Text';
+import { useVynStringState } from '#/native-package';
+import { useAuth } from '#/state/session/AuthContext';
+import { StyleSheet, useStyled } from '#/styling';
+import { loadAccount } from './accountStore';
+import { EnrollmentSection } from './EnrollmentSection';
+import { NotificationsSection } from './NotificationsSection';
+import { PreferencesSection } from './PreferencesSection';
+import { ProfileSection } from './ProfileSection';
+import { SecuritySection } from './SecuritySection';
+
+const TABS = {
+  profile: 'Profile',
+  enrollment: 'Enrollment',
+  notifications: 'Notifications',
+  security: 'Security',
+  preferences: 'Preferences',
+} as const;
+
+export type AccountTab = keyof typeof TABS;
+
+interface AccountDialogProps {
+  open: boolean;
+  onOpenChange(open: boolean): void;
+  /** Shown at each opening; without it, the tab that was chosen last. */
+  initialTab?: AccountTab;
+}
+
+/** All that belongs to the person: profile, exams, notifications, sign-in, preferences. */
+export function AccountDialog({ open, onOpenChange, initialTab }: AccountDialogProps) {
+  const styled = useStyled();
+  const { user } = useAuth();
+  const [tab, setTab] = useVynStringState('views:Account:tab', initialTab ?? 'profile');
+  useEffect(() => {
+    if (open && initialTab) setTab(initialTab);
+  }, [open, initialTab, setTab]);
+  useEffect(() => {
+    if (open && user && !user.isAnonymous) void loadAccount();
+  }, [open, user]);
+
+  const pages = useRef<ScrollView>(null);
+  const show = (next: string) => {
+    setTab(next);
+    pages.current?.scrollTo({ y: 0, animated: false });
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogPortal>
+        <DialogOverlay />
+        <DialogContent style={styled(styles.card)}>
+          <View style={styled(styles.head)}>
+            <DialogTitle>Account</DialogTitle>
+            <Text numberOfLines={1} style={styled(styles.who)}>
+              {user && !user.isAnonymous ? user.email || user.name : 'Guest'}
+            </Text>
+          </View>
+          <Tabs value={tab} onValueChange={show} size="sm" style={styles.tabs}>
+            <View style={styled(styles.bar)}>
+              <ScrollView
+                horizontal
+                showsHorizontalScrollIndicator={false}
+                contentContainerStyle={styled(styles.barContent)}
+              >
+                <TabsList>
+                  {Object.entries(TABS).map(([value, label]) => (
+                    <TabsTrigger key={value} value={value}>
+                      {label}
+                    </TabsTrigger>
+                  ))}
+                </TabsList>
+              </ScrollView>
+            </View>
+            <ScrollView
+              ref={pages}
+              showsVerticalScrollIndicator={false}
+              keyboardShouldPersistTaps="handled"
+              style={styles.pages}
+              contentContainerStyle={styled(styles.page)}
+            >
+              <TabsContent value="profile">
+                <ProfileSection />
+              </TabsContent>
+              <TabsContent value="enrollment">
+                <EnrollmentSection />
+              </TabsContent>
+              <TabsContent value="notifications">
+                <NotificationsSection />
+              </TabsContent>
+              <TabsContent value="security">
+                <SecuritySection onDone={() => onOpenChange(false)} />
+              </TabsContent>
+              <TabsContent value="preferences">
+                <PreferencesSection />
+              </TabsContent>
+            </ScrollView>
+          </Tabs>
+        </DialogContent>
+      </DialogPortal>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: ({ settled }) => ({ width: 760, height: Math.min(820, settled.height * 0.88) }),
+  head: ({ theme }) => ({
+    gap: 2,
+    paddingTop: theme.spacing['4'],
+    paddingHorizontal: theme.spacing['4'],
+    paddingBottom: theme.spacing.lg,
+  }),
+  who: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
+  tabs: { flex: 1, gap: 0 },
+  bar: ({ colors }) => ({ borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: colors.border }),
+  barContent: ({ theme }) => ({ paddingHorizontal: theme.spacing['4'], paddingBottom: theme.spacing.md }),
+  pages: { flex: 1 },
+  page: ({ theme }) => ({ padding: theme.spacing['4'] }),
+});

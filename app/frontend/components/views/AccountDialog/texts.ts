@@ -1,0 +1,15 @@
+import type { AccountProfile } from '#/lib/account/profile';
+
+export function displayName(profile: AccountProfile | null | undefined, fallback = 'Student'): string {
+  if (!profile) return fallback;
+  const names = [profile.firstName, profile.middleName, profile.lastName].filter((name) => name?.trim());
+  return names.join(' ').trim() || profile.email?.split('@')[0] || fallback;
+}
+
+const DATE = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: 'short', year: 'numeric' });
+
+/** "05 Mar 2024", or a dash when there is no date. */
+export function formatDate(value: string | number | null | undefined): string {
+  const date = value ? new Date(value) : null;
+  return date && !Number.isNaN(date.getTime()) ? DATE.format(date) : '—';
+}
