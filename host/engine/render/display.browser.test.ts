@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { difference, drag, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
 import { createRandom } from '../testKit';
 
@@ -83,3 +83,24 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
     expect(difference(await shownPixels(engine), await paintedPixels(engine)), `${step}: ${change}`).toBeLessThan(400);
   }
 }, 60_000);
+
+test('a canvas that nobody touches comes to rest', async () => {
+  const [{ id }] = JSON.parse(canvas.engine.getBrushesJson());
+  // So much that the surroundings of the view take more than one slice.
+  for (let i = 0; i < 3000; i++) {
+    const points = zigzag(0).map(([x, y]) => ({
+      x: x - 300 + (i % 30) * 30,
+      y: y - 300 + Math.floor(i / 30) * 15,
+      p: 1,
+    }));
+    canvas.engine.applyCollabStroke!(id, JSON.stringify({ width: 8 }), JSON.stringify(points));
+  }
+  // Each slice of painting asks for the next one so.
+  const slices = vi.spyOn(MessagePort.prototype, 'postMessage');
+  const slicesNow = async () => {
+    slices.mockClear();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return slices.mock.calls.length;
+  };
+  await expect.poll(slicesNow, { timeout: 15_000 }).toBe(0);
+});

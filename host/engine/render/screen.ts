@@ -41,6 +41,12 @@ export function createScreen(
   const fits = (frame: Frame) => sheet !== null && sheet.scale === frame.scale && sheet.rotation === frame.rotation;
   const fitsSharply = (frame: Frame) => fits(frame) && sheet!.cover(onSheet(frame, area())).every((tile) => tile.sharp);
   const onSheet = (frame: Frame, rect: Rect): Rect => ({ ...rect, x: rect.x - frame.x, y: rect.y - frame.y });
+  /** With what the next pan will show. */
+  const tilesAround = (frame: Frame) => {
+    const { width, height } = canvas;
+    const around = { x: -AHEAD, y: -AHEAD, width: width + 2 * AHEAD, height: height + 2 * AHEAD };
+    return sheet!.cover(onSheet(frame, around));
+  };
   const currentFrame = () => viewFrame(core.view, core.tools.renderScale);
 
   /** Keeps what is shown now, with `over` on top of it, to stand in for pictures to come. */
@@ -180,7 +186,7 @@ export function createScreen(
       if (done && tile.stale) everything = true;
       if (!done || performance.now() > until) return false;
     }
-    sheet!.trim(2 * tiles.length + SPARE);
+    sheet!.trim(tilesAround(frame).length + SPARE);
     return true;
   }
 
@@ -190,10 +196,7 @@ export function createScreen(
     if (!fits(frame)) return true;
     const until = performance.now() + IDLE_SLICE;
     if (!overview.work(until)) return false;
-    const { width, height } = canvas;
-    const around = { x: -AHEAD, y: -AHEAD, width: width + 2 * AHEAD, height: height + 2 * AHEAD };
-    const tiles = sheet!.cover(onSheet(frame, around));
-    sheet!.trim(tiles.length + SPARE);
+    const tiles = tilesAround(frame);
     return tiles.every((tile) => sheet!.work(tile, until) && performance.now() < until);
   }
 
