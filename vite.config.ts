@@ -21,12 +21,14 @@ export const shared = {
     __DEV__: JSON.stringify(process.env.NODE_ENV !== 'production'),
     // The page's own address is the app server's too.
     'process.env.VYN_API_BASE_URL': 'globalThis.location?.origin',
+    'process.env.VYN_WEB_APP_URL': 'globalThis.location?.origin',
     'process.env.VYN_GOOGLE_ANDROID_CLIENT_ID': JSON.stringify('vyn-in-the-browser'),
   },
   // react-native stays outside the optimized bundles, so that the page holds one copy of host/react-native.ts.
   optimizeDeps: {
     include: [
       '@legendapp/list/react-native',
+      '@microsoft/signalr',
       'idb-keyval',
       'react-native-web',
       'react-native-svg',

@@ -20,6 +20,9 @@ export const API_BASE_URL = chooseBaseUrl(
   __DEV__,
 );
 
+/** Where people use Vyn in a browser, without a closing slash. */
+export const WEB_APP_URL = setting(() => process.env.VYN_WEB_APP_URL).replace(/\/+$/, '');
+
 export const GOOGLE_ANDROID_CLIENT_ID = setting(() => process.env.VYN_GOOGLE_ANDROID_CLIENT_ID) || undefined;
 export const GOOGLE_WEB_CLIENT_ID = setting(() => process.env.VYN_GOOGLE_WEB_CLIENT_ID);
 

@@ -1,12 +1,79 @@
-import { createContext, type ReactNode, useContext } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
+import { addDeepLinkListener, getInitialDeepLink } from '#/lib/device/deepLinks';
+import { useVynValueState, vynNotification } from '#/native-package';
+import { activeDrawing, drawingStore } from '#/state/drawingStore';
+import { useAuth } from '#/state/session/AuthContext';
 import type { CollabClient } from './collabClient';
+import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
+import { JOIN_REQUESTS_SLOT } from './joinRequests';
+import { joinRequests, roomClient } from './roomClient';
 
-export type CollabContextValue = Pick<CollabClient, 'hub'>;
+export const CollabContext = createContext<CollabClient | null>(null);
 
-export const CollabContext = createContext<CollabContextValue>({ hub: null });
-export const useCollab = () => useContext(CollabContext);
+export function useCollab(): CollabClient {
+  const client = useContext(CollabContext);
+  if (!client) throw new Error('useCollab must be used inside <CollabProvider>');
+  return client;
+}
 
-/** Will own the room connection; until rooms exist nobody is connected. */
+/** Gives screens their way into rooms, and goes into one where a link, a call or the last drawing leads there. */
 export function CollabProvider({ children }: { children: ReactNode }) {
-  return children;
+  const { user } = useAuth();
+  const userId = user?.id ?? '';
+  const isGuest = user?.isAnonymous ?? true;
+
+  useEffect(() => {
+    if (!user) return;
+    collabStore.getState().setLocalUser(user.id, user.name, user.image);
+  }, [user]);
+  useEffect(() => {
+    if (!userId) return;
+    return () => {
+      roomClient.signOut();
+      collabStore.getState().clearLocalUser();
+    };
+  }, [userId]);
+
+  useEffect(() => (userId && !isGuest ? returnToRoomDrawing() : undefined), [userId, isGuest]);
+  useEffect(hearRequests, []);
+
+  const isEngineReady = useVynValueState(COLLAB_ENGINE_READY_SLOT) === 1;
+  const requests = useVynValueState(JOIN_REQUESTS_SLOT);
+  useEffect(() => {
+    if (requests > 0 && userId && isEngineReady) void joinRequests.joinPending();
+  }, [requests, userId, isEngineReady]);
+
+  const hub = useSyncExternalStore(roomClient.onHubChanged, () => roomClient.hub);
+  // A new value for each hub, so that whoever sends through it notices.
+  const value = useMemo(() => ({ ...roomClient, hub }), [hub]);
+  return <CollabContext value={value}>{children}</CollabContext>;
+}
+
+/** Connects where the open drawing belongs to a room; the canvas then decides whether to go back in. */
+function returnToRoomDrawing() {
+  let isWanted = true;
+  void drawingStore.whenHydrated().then(async () => {
+    const drawing = activeDrawing();
+    if (!isWanted || !drawing || drawing.deletedAt || !(drawing.collabCode || drawing.collabRoomId)) return;
+    if (collabStore.getState().isInRoom || roomClient.isConnected()) return;
+    // Nobody has asked for it, so nobody needs to hear that it failed.
+    await roomClient.connect().catch(() => collabStore.getState().setError(null));
+  });
+  return () => {
+    isWanted = false;
+  };
+}
+
+/** Links and answered calls that came before or come while the app runs. */
+function hearRequests() {
+  void getInitialDeepLink().then(joinRequests.openLink);
+  void vynNotification.consumePendingRing().then((ring) => ring && joinRequests.answerRing(ring));
+  const links = addDeepLinkListener(joinRequests.openLink);
+  const stopActions = vynNotification.onAction(({ action, data }) => {
+    if (action === 'answer') joinRequests.answerRing(data);
+  });
+  return () => {
+    links.remove();
+    stopActions();
+  };
 }

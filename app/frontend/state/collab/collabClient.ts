@@ -62,7 +62,6 @@ export interface ClientParts {
   onEvent?<Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]): void;
   /** The room was given up, or a change could not be shared. */
   notify?(title: string, body: string): void;
-  onHubChanged?(): void;
   /** The user's own reaction floats here, too. */
   onReaction?(emoji: string): void;
 }
@@ -102,9 +101,10 @@ export function createCollabClient(parts: ClientParts) {
   };
   const pause = (ms: number) => new Promise<void>((resolve) => void clock.after(ms, resolve));
 
+  const hubListeners = new Set<() => void>();
   function setHub(next: CollabHub | null) {
     hub = next;
-    parts.onHubChanged?.();
+    for (const listener of [...hubListeners]) listener();
   }
 
   // Events
@@ -456,6 +456,10 @@ export function createCollabClient(parts: ClientParts) {
   return Object.assign(client, {
     connect,
     isConnected: () => conn !== null,
+    onHubChanged(listener: () => void) {
+      hubListeners.add(listener);
+      return () => void hubListeners.delete(listener);
+    },
     /** Nobody is signed in any more: the next user must find nothing of this one. */
     signOut() {
       if (conn) void hangUp();

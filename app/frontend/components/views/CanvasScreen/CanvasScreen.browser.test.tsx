@@ -3,6 +3,8 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { type EngineHolder, EngineProvider, useEngine, VynKeyboardProvider } from '#/native-package';
+import { CollabContext } from '#/state/collab/CollabProvider';
+import { roomClient } from '#/state/collab/roomClient';
 import { drawingStore } from '#/state/drawingStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
@@ -26,9 +28,11 @@ const openScreen = () =>
       <VynKeyboardProvider>
         <EngineProvider>
           <Probe />
-          <PortalHost>
-            <CanvasScreen />
-          </PortalHost>
+          <CollabContext value={roomClient}>
+            <PortalHost>
+              <CanvasScreen />
+            </PortalHost>
+          </CollabContext>
         </EngineProvider>
       </VynKeyboardProvider>
     </StyleProvider>,

@@ -6,6 +6,7 @@ import { PortalHost } from '#/components/ui/Portal';
 import type { CollabHub } from '#/lib/collab/hub';
 import { attachVynStoreKv, EngineProvider, useEngine, type VynEngine } from '#/native-package';
 import { CollabContext } from '#/state/collab/CollabProvider';
+import type { CollabClient } from '#/state/collab/collabClient';
 import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
 import { StyleProvider } from '#/styling';
@@ -36,7 +37,7 @@ const show = (props: Partial<Parameters<typeof MenuDropdown>[0]> = {}) =>
     <StyleProvider config={appStyleConfig}>
       <EngineProvider>
         <Holder />
-        <CollabContext value={{ hub: hub as Partial<CollabHub> as CollabHub }}>
+        <CollabContext value={{ hub: hub as Partial<CollabHub> } as CollabClient}>
           <PortalHost>
             <MenuDropdown onShareVyn={() => {}} {...props} />
             <Toaster />

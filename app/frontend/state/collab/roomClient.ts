@@ -1,0 +1,21 @@
+/** The one connection to rooms that the app has, and all that hangs on it. */
+import { ChainTracker } from '#/lib/collab/chain';
+import { createHubConnection } from '#/lib/collab/connection';
+import type { CollabEvent, CollabEvents } from '#/lib/collab/protocol';
+import { createCollabClient } from './collabClient';
+import { collabStore } from './collabStore';
+import { createJoinRequests } from './joinRequests';
+import { createRoomNotices, tell } from './roomNotices';
+
+export const collabChain = new ChainTracker();
+
+export const roomClient = createCollabClient({
+  store: collabStore,
+  chain: collabChain,
+  createConnection: createHubConnection,
+  notify: tell,
+  onEvent: <Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]) => notices[event]?.(payload),
+});
+
+export const joinRequests = createJoinRequests(roomClient, collabStore);
+const notices = createRoomNotices(roomClient, collabStore, joinRequests);
