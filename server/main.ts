@@ -6,6 +6,7 @@ import { createAdaptorServer } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { createServerApp } from './app';
 import { createHub } from './hub/hub';
+import { invitePartner } from './hub/partner';
 import { listen } from './ownMachine';
 import { addressOf, isVyn, noteRunning, runningOn } from './running';
 import { createUpgrade } from './sockets';
@@ -21,6 +22,7 @@ if (other) giveUp(`Vyn is running already, at ${other}`);
 
 const store = openStore(folder, { reset: process.argv.includes('--reset') });
 const hub = createHub({ store });
+invitePartner(hub);
 const app = createServerApp({ store, hub, filesFolder: resolve(root, 'server/files'), acceptUnsignedIdTokens: true });
 // A browser keeps drawings by address: the page has one.
 app.use(async (c, next) => {

@@ -31,6 +31,7 @@ export function vynServer(): Plugin {
         const module = await load<typeof import('./app')>('./app.ts');
         if (current?.module !== module) {
           const hub = (await load<typeof import('./hub/hub')>('./hub/hub.ts')).createHub({ store });
+          (await load<typeof import('./hub/partner')>('./hub/partner.ts')).invitePartner(hub);
           const { createUpgrade } = await load<typeof import('./sockets')>('./sockets.ts');
           const app = module.createServerApp({
             store,

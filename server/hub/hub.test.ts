@@ -4,6 +4,7 @@ import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib
 import type { CollabRoom, RecordStamp } from '#/lib/collab/wire';
 import { memoryStore } from '../store';
 import { createHub, type Hub } from './hub';
+import { invitePartner, PARTNER } from './partner';
 import { SEPARATOR } from './room';
 
 let hub: Hub;
@@ -223,6 +224,30 @@ test('a room that has ended can be opened again under its code, by its host only
   // With the room that was gone, the tenth.
   for (let i = 0; i < 9; i++) expect(() => back.join(`WRONG${i}`)).toThrow('No room has this code.');
   expect(() => back.join(code)).toThrow('Too many tries. Wait a minute.');
+});
+
+test('the practice partner keeps visitors company in its room, comes when it is called, and goes when it is sent', () => {
+  invitePartner(hub);
+  const bisi = connect('bisi');
+  bisi.join('partner');
+  bisi.names();
+  vi.advanceTimersByTime(21_000);
+  const seen = new Set(bisi.names());
+  const company: CollabEvent[] = ['MessageReceived', 'StrokePointsReceived', 'StrokeAdded', 'TextFinalized'];
+  for (const event of [...company, 'ReactionReceived', 'HandRaised', 'FollowerChanged']) expect(seen).toContain(event);
+  bisi.call('LeaveRoom');
+  vi.advanceTimersByTime(1000);
+  bisi.join('PARTNER');
+  expect(bisi.names()).not.toContain('StrokeAdded');
+
+  const { people } = openRoom();
+  const [tola] = people as [Caller];
+  tola.call('SendMessage', ' Partner ');
+  vi.advanceTimersByTime(12_000);
+  expect(new Set(tola.names())).toContain('StrokeAdded');
+  tola.call('KickParticipant', PARTNER.id);
+  vi.advanceTimersByTime(60_000);
+  expect(tola.names()).toEqual(['FollowerChanged', 'ParticipantLeft']);
 });
 
 test('one person speaks at a time, and a silent one loses the floor', () => {

@@ -30,7 +30,10 @@ const tellHand = ({ room, person, isHandRaised }: Seat) =>
   tellAll(room, 'HandRaised', { userId: person.id, isRaised: isHandRaised, displayName: person.name });
 
 export const peopleMethods = {
-  SendMessage: (seat, text) => post(seat.room, eventFrame('MessageReceived', message(seat, text)), null),
+  SendMessage(seat, text) {
+    post(seat.room, eventFrame('MessageReceived', message(seat, text)), null);
+    seat.room.house.hearMessage?.(seat, text);
+  },
   SendPrivateMessage(seat, recipientId, text) {
     if (!seat.room.seats.has(recipientId)) throw new Refusal(409, 'This person has left.');
     const payload = { ...message(seat, text), recipientId };

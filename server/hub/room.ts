@@ -23,6 +23,8 @@ export interface House {
   readonly rooms: Map<string, Room>;
   readonly lines: Set<Line>;
   readonly rings: Map<string, Ring>;
+  /** Whoever else listens to what is said to everybody. */
+  hearMessage: ((seat: Seat, text: string) => void) | null;
 }
 
 export interface Person {
