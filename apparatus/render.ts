@@ -1,10 +1,11 @@
 /** Draws a piece: from its parts to the picture, its box and all that the canvas asks of it. */
-import { hull, type XY } from './drawing/geometry';
+import { hull, inside, type XY } from './drawing/geometry';
 import {
   flat,
   type Grip,
   INK,
   type Lettering,
+  type Look,
   looks,
   type Part,
   placed,
@@ -53,6 +54,7 @@ const isShape = (part: Part): part is Shape => 'rings' in part;
 const isText = (part: Part): part is Lettering => 'text' in part;
 export const isGrip = (part: Part): part is Grip => 'grip' in part;
 const isSnap = (part: Part): part is SnapPoint => 'snap' in part;
+const colorOf = (look: Look) => (look in looks ? looks[look as keyof typeof looks] : look);
 const point = ([x, y]: XY) => ({ x, y });
 
 export function render(piece: Piece, options: RenderOptions): ApparatusRender {
@@ -84,7 +86,11 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     return [{ rings: shape.edges ?? shape.rings, open: shape.open || Boolean(shape.edges), width }];
   });
   out.halo(outlines);
-  for (const text of set.values()) out.text(text, INK, true);
+  // Letters need a halo only where they don't stand on something.
+  const grounds = shapes.filter(({ look }) => colorOf(look).length === 7);
+  for (const [{ at }, text] of set) {
+    if (!grounds.some(({ rings }) => inside(rings[0], at))) out.text(text, INK, true);
+  }
 
   for (const part of parts) {
     if (isText(part)) {
@@ -103,7 +109,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     if (!isShape(part)) continue;
     const { look, line, rings, edges, open, ink = INK, dashed, weight = 1, holds } = part;
     for (const ring of rings) reach(ring);
-    const color = look in looks ? looks[look as keyof typeof looks] : look;
+    const color = colorOf(look);
     const fill = color === 'none' ? undefined : { color };
     const stroke = line === 'none' ? undefined : ink;
     const width = out.width(line === 'main' ? 'main' : 'thin') * weight;

@@ -27,6 +27,9 @@ export const turn = ([x, y]: XY, angle: Deg): XY => {
   return [x * cos - y * sin, x * sin + y * cos];
 };
 
+/** One after another. */
+export const each = <T>(count: number, make: (i: number) => T): T[] => Array.from({ length: count }, (_, i) => make(i));
+
 export const distance = (a: XY, b: XY) => Math.hypot(b[0] - a[0], b[1] - a[1]);
 export const between = (a: XY, b: XY, share: number): XY => [
   a[0] + (b[0] - a[0]) * share,
@@ -157,6 +160,8 @@ export function crossings(ring: readonly XY[], level: Unit): Unit[] {
   }
   return found.sort((a, b) => a - b);
 }
+
+export const inside = (ring: readonly XY[], [x, y]: XY) => crossings(ring, y).filter((at) => at < x).length % 2 === 1;
 
 export function hull(points: readonly XY[]): XY[] {
   const sorted = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);

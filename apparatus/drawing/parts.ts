@@ -62,6 +62,9 @@ export const looks = {
 } as const;
 export const INK = '#2b3947';
 
+/** The colour, to be seen through. */
+export const clear = (color: Hex, alpha = '99'): Hex => `${color.slice(0, 7)}${alpha}`;
+
 /** A shape from its outline. */
 export const plate = (outline: Way, look: Look, line: Line = 'main'): Shape => ({
   look,

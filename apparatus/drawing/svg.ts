@@ -32,6 +32,22 @@ function hundredths(value: number): string {
   return text;
 }
 
+/** Path data of outlines with curves. */
+function outlineOf(path: SetText['path']): string {
+  let [x, y] = [0, 0];
+  return path
+    .map(([command, points]) => {
+      const steps = points.map(([px, py]) => {
+        const [dx, dy] = [hundredths(Math.round(px * 100) - x), hundredths(Math.round(py * 100) - y)];
+        return dy[0] === '-' ? dx + dy : `${dx} ${dy}`;
+      });
+      const [endX, endY] = points[points.length - 1];
+      [x, y] = [Math.round(endX * 100), Math.round(endY * 100)];
+      return command.toLowerCase() + steps.join(' ');
+    })
+    .join('');
+}
+
 /** Path data in steps from point to point. */
 function pathOf(rings: readonly XY[][], open = false): string {
   let d = '';
@@ -118,10 +134,7 @@ export function writer(theme: Theme) {
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {
       const drawn = halo ? ' stroke="#ffffff" stroke-opacity="0.7" stroke-width="2"' : tint('fill', ink);
-      if (path.length) {
-        const d = path.map(([command, points]) => `${command}${points.flat().map(number).join(' ')}`).join('');
-        body += `<path${drawn} d="${d}"/>`;
-      }
+      if (path.length) body += `<path${drawn} d="${outlineOf(path)}"/>`;
       for (const { text, at, size, angle, mirrored } of plain) {
         const [sin, cos] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
         const side = mirrored ? -1 : 1;

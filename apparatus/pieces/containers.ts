@@ -1,6 +1,7 @@
-import { arc, curved, path, rounded, type Step } from '../drawing/geometry';
+import { arc, curved, path, type Step } from '../drawing/geometry';
 import {
   box,
+  clear,
   curve,
   foot,
   holds,
@@ -19,7 +20,7 @@ import {
   walls,
 } from '../drawing/parts';
 import { color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
-import { BORE, bore, PORT, roundFlask, stopper, tap } from './glass';
+import { BORE, bore, cased, PORT, pierced, roundFlask, stopper, tap } from './glass';
 
 const tube = { length: length('Length', 150, 80, 260), diameter: length('Bore', BORE, 10, 50) };
 
@@ -102,7 +103,7 @@ export const containers = [
       {
         label: 'Add glass tube',
         type: 'tube',
-        place: (v) => ({ at: [v.holes === 2 ? -Math.max(9, v.diameter * 0.45) / 2 : 0, -10], angle: 90 }),
+        place: (v) => ({ at: [v.holes === 2 ? -Math.max(9, v.diameter * 0.45) / 2 : 0, -10] }),
       },
     ],
   }),
@@ -120,7 +121,7 @@ export const containers = [
       {
         label: 'Add stirring rod',
         type: 'stirring rod',
-        place: ({ size }) => ({ at: [6 * size, -65 * size], angle: 104 }),
+        place: ({ size }) => ({ at: [4 * size, -96], angle: 10 }),
       },
     ],
   }),
@@ -329,18 +330,13 @@ export const containers = [
   piece('Thiele Tube', {
     options: { ...labelled },
     liquid: { amount: 0.68 },
-    draw: (v) => {
-      // One ring that runs through the loop's hole, so that the liquid leaves it free.
-      const outer = rounded('14,-150 12,-147 12,-112,5 64,-74,14 7,2,14 -12,2,13 -12,-147 -14,-150');
-      const hole = rounded('12,-30,4 12,-90,4 44,-68,6', true);
-      const near = outer.findIndex(([x, y]) => x < 12 && x > 0 && y > -30);
-      const ring = [...outer.slice(0, near), ...hole, hole[0], ...outer.slice(near)];
-      return [
-        holds({ look: 'glass', line: 'main', rings: [ring], edges: [outer, [...hole, hole[0]]] }),
-        label(v, [0, -60], 9),
-        neck(0, -150, BORE),
-      ];
-    },
+    draw: (v) => [
+      holds(
+        pierced('14,-150 12,-147 12,-112,5 64,-74,14 7,2,14 -12,2,13 -12,-147 -14,-150', '12,-30,4 12,-90,4 44,-68,6'),
+      ),
+      label(v, [0, -60], 9),
+      neck(0, -150, BORE),
+    ],
   }),
   piece('Pear-shaped flask', {
     kind: 'flask',
@@ -505,13 +501,13 @@ export const containers = [
   piece('Half-cell tube', {
     options: { color: color('Solution', '#80cce6'), electrode: color('Electrode', '#c98a4b'), ...labelled },
     draw: (v) => [
-      { ...testTube(120, 12), holds: undefined },
-      turned('12,-88 12,0,3 0,0', `${v.color.slice(0, 7)}99`),
-      box(-12, -8, 12, 0, 'ceramic', 1, 'thin'),
-      box(-3.5, -78, 3.5, -18, v.electrode, 1),
+      cased(turned('14,-120 12,-117 12,0,3 0,0', 'glass'), [
+        box(-12, -88, 12, 0, clear(v.color), 3, 'none'),
+        box(-12, -8, 12, 0, 'ceramic', 1, 'thin'),
+        box(-3.5, -78, 3.5, -18, v.electrode, 1),
+      ]),
       turned('0,-134 14,-134,2 11,-110,1 0,-110', 'rubber'),
       lines(['0,-78 0,-160'], 'main'),
-      { ...turned('14,-120 12,-117 12,0,3 0,0', 'ink') },
       label(v, [0, -100], 7),
       joint(0, -160, 0, 2),
       foot(),
