@@ -6,13 +6,16 @@
 /** "file://…", or "content://…" for what another app or a picker hands over. */
 export type Uri = string;
 
+/** Named cells that script and native views share: numbers, and texts beside them. */
 export interface VynSlots {
   get(name: string): number | undefined;
   set(name: string, value: number): void;
+  /** From now on every change comes as "VynValueChanged", beginning with the present value. */
   subscribe(name: string): void;
   unsubscribe(name: string): void;
   getData(name: string): string | undefined;
   setData(name: string, text: string): void;
+  /** The same for texts, as "VynDataChanged". */
   subscribeData(name: string): void;
   unsubscribeData(name: string): void;
 }
@@ -33,10 +36,13 @@ export interface VynSystemModule {
   openWithViewer(uri: Uri, mime: string): Promise<void>;
   setSystemBars(mode: SystemBarMode): Promise<void>;
   isPowerSaveMode(): Promise<boolean>;
+  /** On: the system makes no pictures of the screen. */
   setSecureScreen(on: boolean): Promise<boolean>;
+  /** A short touch that the hand feels. */
   performHaptic(kind: HapticKind): Promise<void>;
   clipboardSetString(text: string): Promise<boolean>;
   createShortcut(id: string, label: string, link: string, icon: Uri | null): Promise<'created' | 'exists'>;
+  /** True = texts may name the family now. */
   registerFont(family: string, source: string): Promise<boolean>;
 }
 export type PickedDocument = { uri: Uri; name: string; size: number };
@@ -66,6 +72,7 @@ export interface VynFs {
 }
 
 export interface VynNotification {
+  /** The address of this device for pushed letters; null = it takes none. */
   getToken(): Promise<string | null>;
   requestPermission(): Promise<boolean>;
   hasPermission(): Promise<boolean>;
@@ -73,6 +80,7 @@ export interface VynNotification {
   consumePendingActions(): Promise<NotificationAction[]>;
   /** JSON text of a `PendingRing`, once; then "". */
   consumePendingRing(): Promise<string>;
+  /** Silences a class call that rings. */
   stopRing(reason: string): Promise<void>;
   getRingCapabilities(): Promise<RingCaps | null>;
   /** True when the system's settings page was opened. */
@@ -108,12 +116,16 @@ export interface VynFonts {
   registerFont(family: string, source: string, style: string): Promise<boolean>;
 }
 
+/** Tells how much a video track moves. */
 export interface VynVideoMotion {
+  /** "vynVideoMotion" then brings the brightness of each cell of a grid, every so many ms. False = no such track. */
   start(trackId: string, cols: number, rows: number, everyMs: number): Promise<boolean>;
   stop(): Promise<void>;
 }
 
+/** Writes how loud the microphone is into the slots "live:micLevel" and "live:micBand0" to "live:micBand15". */
 export interface VynMicAnalyzer {
+  /** Opens the microphone itself; `start` listens to a call's. */
   startMonitor(): Promise<boolean>;
   stopMonitorAsync(): Promise<void>;
   start(): Promise<void>;
