@@ -1,3 +1,5 @@
+import { clamp } from '#/native-package/clamp';
+
 type Channels = [red: number, green: number, blue: number];
 type ColorMap = Readonly<Record<string, string>>;
 
@@ -6,7 +8,6 @@ const RGB_COMMAS = new RegExp(`^rgba?\\(\\s*${NUMBER}(%?)\\s*,\\s*${NUMBER}(%?)\
 const RGB_SPACES = new RegExp(`^rgba?\\(\\s*${NUMBER}(%?)\\s+${NUMBER}(%?)\\s+${NUMBER}(%?)`);
 const HSL = new RegExp(`^hsla?\\(\\s*${NUMBER}(?:deg|rad|turn|grad)?\\s*,\\s*${NUMBER}%?\\s*,\\s*${NUMBER}%?`);
 
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 const toByte = (value: number) => clamp(Math.round(value), 0, 255);
 
 function hslToRgb(hue: number, saturation: number, lightness: number): Channels {

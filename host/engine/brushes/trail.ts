@@ -1,3 +1,4 @@
+import { clamp } from '#/native-package/clamp';
 import { type Box, POINT_SIZE } from '../model.ts';
 import { type Brush, CURVE_SIZE, TOP_SPEED } from './brush.ts';
 
@@ -77,10 +78,6 @@ export function dynamicsOf(brush: Brush): Dynamics {
     prepared.set(brush, dynamics);
   }
   return dynamics;
-}
-
-function clamp(value: number, low: number, high: number): number {
-  return Math.min(Math.max(value, low), high);
 }
 
 /** The box of the nodes `from` to `to`; `room` = how far the ink around a node reaches, in half widths. */

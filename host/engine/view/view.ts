@@ -1,5 +1,6 @@
 /** The view onto the canvas: where a point lies on the surface, and who may know. */
 import type { Rad } from '#/native-package/engineTypes';
+import { VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/native-package/viewSlots';
 import { valueSlots } from '../../slots.ts';
 import type { Box, ViewControl } from '../model.ts';
 import { limitZoom } from './zoom.ts';
@@ -130,9 +131,9 @@ export class ViewState implements ViewControl {
   }
 
   #writeSlots() {
-    valueSlots.set('__viewPanX', this.panX);
-    valueSlots.set('__viewPanY', this.panY);
-    valueSlots.set('__viewZoom', this.zoom);
-    valueSlots.set('__viewRotation', this.rotation);
+    valueSlots.set(VIEW_PAN_X, this.panX);
+    valueSlots.set(VIEW_PAN_Y, this.panY);
+    valueSlots.set(VIEW_ZOOM, this.zoom);
+    valueSlots.set(VIEW_ROTATION, this.rotation);
   }
 }

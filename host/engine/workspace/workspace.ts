@@ -1,4 +1,5 @@
 /** What surrounds the drawing: background, grid and artboard. */
+import { clamp } from '#/native-package/clamp';
 import type { Cu, Workspace } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 
@@ -12,8 +13,6 @@ const PRESET_CM: Record<number, [width: number, height: number]> = { 1: [21, 29.
 const PRESET_UNITS: Record<number, [width: Cu, height: Cu]> = { 22: [1920, 1080] };
 
 const newLook = (): GridLook => ({ spacingCm: 1, subdivisions: 4, lineWeight: 1.5, opacity: 0.4 });
-
-const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export type WorkspaceState = ReturnType<typeof createWorkspace>;
 
@@ -101,7 +100,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
       report('backgroundChanged');
     },
     setBackground(type: number, r: number, g: number, b: number) {
-      state.background = { type, r: within(r, 0, 1) || 0, g: within(g, 0, 1) || 0, b: within(b, 0, 1) || 0 };
+      state.background = { type, r: clamp(r, 0, 1) || 0, g: clamp(g, 0, 1) || 0, b: clamp(b, 0, 1) || 0 };
       report('backgroundChanged');
     },
 
@@ -110,9 +109,9 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
       report('gridChanged');
     },
     setGridSpacing: (cm: number) => cm > 0 && Number.isFinite(cm) && setGrid({ spacingCm: cm }),
-    setGridSubdivisions: (n: number) => n && setGrid({ subdivisions: within(Math.round(n), 1, 10) }),
-    setGridLineWeight: (weight: number) => weight && setGrid({ lineWeight: within(weight, 0.25, 4) }),
-    setGridOpacity: (opacity: number) => Number.isFinite(opacity) && setGrid({ opacity: within(opacity, 0, 1) }),
+    setGridSubdivisions: (n: number) => n && setGrid({ subdivisions: clamp(Math.round(n), 1, 10) }),
+    setGridLineWeight: (weight: number) => weight && setGrid({ lineWeight: clamp(weight, 0.25, 4) }),
+    setGridOpacity: (opacity: number) => Number.isFinite(opacity) && setGrid({ opacity: clamp(opacity, 0, 1) }),
     setGridAngle: (angle: number) => Number.isFinite(angle) && setGrid({ angle }),
     setGridAutoColor: (autoColor: boolean) => setGrid({ autoColor }),
     setGridMajorColor: (majorColor: [number, number, number, number]) => setGrid({ majorColor }),

@@ -1,4 +1,5 @@
 /** The optics of a pane of glass as plain numbers: what the native layer receives. */
+import { clamp } from '../clamp';
 
 export interface GlassConfig {
   material?: string;
@@ -81,8 +82,6 @@ const LIMITS = {
   elevation: [0, 5],
   backdropLuminance: [0, 1],
 } as const satisfies Partial<Record<keyof GlassConfig, readonly [number, number]>>;
-
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
 export function resolveGlassConfig(given: Partial<GlassConfig>): GlassConfig {
   const fields = Object.fromEntries(Object.entries(given).filter(([, value]) => value !== undefined));

@@ -17,3 +17,5 @@ export const PUCK_CORNER = 'ui:puckCorner';
 export const LIVE_MIC_LEVEL = 'live:micLevel';
 export const LIVE_MIC_BANDS = 16;
 export const LIVE_MIC_BAND = (i: number) => `live:micBand${i}`;
+/** The colour that the pen draws with, 0xRRGGBB; the puck's centre shows it. */
+export const PEN_COLOR = '__ccVynColor';

@@ -7,6 +7,7 @@ import type { Viewport } from '#/lib/drawingDocument/document';
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { OverlayState, WorkspaceState } from '#/lib/workspaceSnapshot';
 import { type EngineEventName, getVynValue, type VynEngine } from '#/native-package';
+import { VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/native-package/viewSlots';
 import { ItemTexts } from './itemTexts';
 
 type Engine = Partial<VynEngine>;
@@ -67,9 +68,9 @@ function listOf(payload: string, member: string): (number | string)[] {
 
 /** The view as the engine writes it for native views; it has none before the first engine. */
 function viewFromSlots(): Viewport | null {
-  const zoom = getVynValue('__viewZoom');
+  const zoom = getVynValue(VIEW_ZOOM);
   if (zoom === 0) return null;
-  const [panX, panY, rotation] = [getVynValue('__viewPanX'), getVynValue('__viewPanY'), getVynValue('__viewRotation')];
+  const [panX, panY, rotation] = [getVynValue(VIEW_PAN_X), getVynValue(VIEW_PAN_Y), getVynValue(VIEW_ROTATION)];
   return { panX, panY, zoom, rotation };
 }
 

@@ -1,4 +1,5 @@
 /** The rules between places on a track, from 0 to 1, and the values they stand for. */
+import { clamp } from '#/native-package/clamp';
 
 export interface SliderRange {
   min: number;
@@ -7,7 +8,6 @@ export interface SliderRange {
   step: number;
 }
 
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 const spanOf = ({ min, max }: SliderRange) => Math.max(max - min, 0.0001);
 const snap = (value: number, step: number) => (step > 0 ? Math.round(value / step) * step : value);
 

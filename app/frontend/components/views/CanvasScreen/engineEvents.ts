@@ -3,7 +3,7 @@ import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { type LayerRecord, patchItem, patchLayer } from '#/lib/layers/layerModel';
 import { type EngineEventName, type EngineEvents, setVynValue, type VynEngine } from '#/native-package';
 import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
-import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
+import { BOOT_VEIL_RELEASE, PEN_COLOR } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
@@ -113,7 +113,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   },
   colorPicked(_target, read) {
     const { r, g, b } = read();
-    setVynValue('__ccVynColor', channel(r) * 65536 + channel(g) * 256 + channel(b));
+    setVynValue(PEN_COLOR, channel(r) * 65536 + channel(g) * 256 + channel(b));
   },
   multiFingerTap(target, read) {
     runMultiFingerTap(read().count, target.getEngine());

@@ -2,6 +2,7 @@
  * When and how every part of the handwritten name moves, worked out once: the paint is brushed on, a ring ripples where
  * the pen will touch down, the word is written, the pen flies off. Times in seconds, lengths in glyph units.
  */
+import { clamp } from '#/native-package/clamp';
 import { LOGIN_SPATTER } from './generated/loginSpatter';
 import { LOGIN_WORD } from './generated/loginWord';
 import { bandFrames } from './strokeTiming';
@@ -25,7 +26,6 @@ const EXIT_TIME = 0.5;
 const EXIT_WAY = 700;
 const DOT_RATE = 60;
 
-const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 const round = (value: number, digits: number) => Number(value.toFixed(digits));
 const between = (a: Point, b: Point, part: number) => [a[0] + (b[0] - a[0]) * part, a[1] + (b[1] - a[1]) * part];
 

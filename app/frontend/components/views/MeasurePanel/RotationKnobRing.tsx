@@ -2,7 +2,6 @@ import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { Keyboard, View } from 'react-native';
 import { Circle, Path, Svg, Text as SvgText } from 'react-native-svg';
 import { UI_FONT_FAMILY } from '#/components/ui/fonts';
-import { RAD_TO_DEG, VIEW_ROTATION } from '#/lib/canvas/viewValues';
 import {
   getVynValue,
   useEngine,
@@ -11,6 +10,7 @@ import {
   VynGestureHandler,
   type VynTrackPhase,
 } from '#/native-package';
+import { RAD_TO_DEG, VIEW_ROTATION } from '#/native-package/viewSlots';
 import { getSettledWindow, StyleSheet, useStyled } from '#/styling';
 import { commitRotationDeg, readView } from './viewCommits';
 

@@ -1,6 +1,7 @@
 /** Sets the canvas view to typed, picked or dragged values. Turning and zooming leave the middle of the screen alone. */
-import { RAD_TO_DEG } from '#/lib/canvas/viewValues';
+
 import type { VynEngine } from '#/native-package';
+import { RAD_TO_DEG } from '#/native-package/viewSlots';
 
 /** Percent. */
 export const ZOOM_MIN = 1;

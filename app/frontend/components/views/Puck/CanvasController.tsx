@@ -8,10 +8,9 @@ import { hexToPacked } from '#/lib/colors/colorModels';
 import { BootMount } from '#/lib/startup/bootGates';
 import { getVynValue, setVynValue, VynGestureHandler } from '#/native-package';
 import { type Corner, PUCK_CORNER_CODE, puckStartCorner } from '#/state/canvas/chromeGeometry';
-import { PUCK_CORNER } from '#/state/canvas/uiSlots';
+import { PEN_COLOR, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { StyleSheet, usePlivex } from '#/styling';
 import { Around } from './Around';
-import { PUCK_COLOR } from './brushSlots';
 import { CenterDot, DOT } from './CenterDot';
 import { CopicWheelPlace } from './CopicWheelPlace';
 import { Dial } from './Dial';
@@ -168,7 +167,7 @@ const NUDGE_THUMB = 8;
 /** Slots that say nothing yet would show black, and a pen in the window's top left corner. */
 function useFirstValues(color: string) {
   useState(() => {
-    if (getVynValue(PUCK_COLOR) === 0) setVynValue(PUCK_COLOR, hexToPacked(color));
+    if (getVynValue(PEN_COLOR) === 0) setVynValue(PEN_COLOR, hexToPacked(color));
     if (getVynValue('__strokeX') === 0 && getVynValue('__strokeY') === 0) setVynValue('__strokeX', -100_000);
   });
   useEffect(() => setVynValue(HIGHLIGHT_GO, 1), []);

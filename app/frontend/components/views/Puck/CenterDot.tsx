@@ -1,14 +1,14 @@
 import { View } from 'react-native';
 import { VynAnimatedView, VynBind } from '#/native-package';
+import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { StyleSheet, useStyled } from '#/styling';
-import { PUCK_COLOR } from './brushSlots';
 import { CENTER, CENTER_RADIUS } from './geometry';
 import { pressSlot } from './usePressFlash';
 
 /** Units. */
 export const DOT = 18;
 
-const DOT_COLOR = [{ value: PUCK_COLOR, target: 'ccDotInner', prop: 'backgroundColor', packed: true }] as const;
+const DOT_COLOR = [{ value: PEN_COLOR, target: 'ccDotInner', prop: 'backgroundColor', packed: true }] as const;
 const DOT_PRESS = { durationMs: 90, easing: 'easeOut', props: [{ p: 'scale', from: 1, to: 0.88 }] } as const;
 
 /** Shows the colour one draws with; the puck is dragged and opened by it. */

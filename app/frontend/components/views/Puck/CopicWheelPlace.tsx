@@ -1,9 +1,9 @@
 import { View } from 'react-native';
 import { CopicWheelNative } from '#/components/views/ColorController/CopicWheelNative';
 import { useVynValueState } from '#/native-package';
+import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { StyleSheet } from '#/styling';
 import { Around } from './Around';
-import { PUCK_COLOR } from './brushSlots';
 
 interface CopicWheelPlaceProps {
   center: { x: number; y: number };
@@ -25,7 +25,7 @@ export function CopicWheelPlace({ center, scale, isPickerOpen, color, onPick }: 
           outerRadius={649 * scale}
           showLabels
           revealBind="puck_copicReveal"
-          colorOut={PUCK_COLOR}
+          colorOut={PEN_COLOR}
           disabled={!isActive}
           selectedColor={color}
           onColorChange={(picked) => onPick(picked.color)}

@@ -3,11 +3,10 @@ import { type BrushRow, selectBrushEnsured } from '#/lib/brushCatalog';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { applyEngineColor, rgbToHex } from '#/lib/colors/engineColor';
 import { type EngineHolder, setVynValue, type VynEngine } from '#/native-package';
+import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { type BrushMemory, emptySlot, type PuckSlot, puckStore } from '#/state/puckStore';
 
 export const ERASER_SLOT = 5;
-/** The colour of the puck's centre, 0xRRGGBB. */
-export const PUCK_COLOR = '__ccVynColor';
 
 /** The settings of the brush that the slot holds; none for an empty one. */
 export const configOf = (slot: PuckSlot | undefined): BrushMemory | undefined =>
@@ -78,7 +77,7 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
     engine.setOpacity(opacity);
     engine.setSmoothness(smoothness);
     applyEngineColor(engine, color);
-    setVynValue(PUCK_COLOR, hexToPacked(color));
+    setVynValue(PEN_COLOR, hexToPacked(color));
     onColor(color);
   }
 

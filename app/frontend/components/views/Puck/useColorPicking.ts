@@ -3,8 +3,9 @@ import { AppState } from 'react-native';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { applyEngineColor } from '#/lib/colors/engineColor';
 import { flushVynStores, setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
+import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { puckStore } from '#/state/puckStore';
-import { PUCK_COLOR, rememberInSlot } from './brushSlots';
+import { rememberInSlot } from './brushSlots';
 
 /** The picker closes in peace before anything renders anew. */
 const KEEP_DELAY_MS = 1800;
@@ -49,7 +50,7 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
       picked.current = { slot: puckStore.get('selectedSlot'), color };
       const engine = getEngine();
       if (engine) applyEngineColor(engine, color);
-      setVynValue(PUCK_COLOR, hexToPacked(color));
+      setVynValue(PEN_COLOR, hexToPacked(color));
     },
     [getEngine],
   );

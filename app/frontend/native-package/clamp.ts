@@ -1,0 +1,2 @@
+/** The number nearest to `value` from `low` to `high`. */
+export const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
