@@ -33,75 +33,91 @@ interface AccountDialogProps {
 /** All that belongs to the person: profile, exams, notifications, sign-in, preferences. */
 export function AccountDialog({ open, onOpenChange, initialTab }: AccountDialogProps) {
   const styled = useStyled();
-  const { user } = useAuth();
   const [tab, setTab] = useVynStringState('views:Account:tab', initialTab ?? 'profile');
   useEffect(() => {
     if (open && initialTab) setTab(initialTab);
   }, [open, initialTab, setTab]);
-  useEffect(() => {
-    if (open && user && !user.isAnonymous) void loadAccount();
-  }, [open, user]);
-
-  const pages = useRef<ScrollView>(null);
-  const show = (next: string) => {
-    setTab(next);
-    pages.current?.scrollTo({ y: 0, animated: false });
-  };
 
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogPortal>
         <DialogOverlay />
         <DialogContent style={styled(styles.card)}>
-          <View style={styled(styles.head)}>
-            <DialogTitle>Account</DialogTitle>
-            <Text numberOfLines={1} style={styled(styles.who)}>
-              {user && !user.isAnonymous ? user.email || user.name : 'Guest'}
-            </Text>
-          </View>
-          <Tabs value={tab} onValueChange={show} size="sm" style={styles.tabs}>
-            <View style={styled(styles.bar)}>
-              <ScrollView
-                horizontal
-                showsHorizontalScrollIndicator={false}
-                contentContainerStyle={styled(styles.barContent)}
-              >
-                <TabsList>
-                  {Object.entries(TABS).map(([value, label]) => (
-                    <TabsTrigger key={value} value={value}>
-                      {label}
-                    </TabsTrigger>
-                  ))}
-                </TabsList>
-              </ScrollView>
-            </View>
-            <ScrollView
-              ref={pages}
-              showsVerticalScrollIndicator={false}
-              keyboardShouldPersistTaps="handled"
-              style={styles.pages}
-              contentContainerStyle={styled(styles.page)}
-            >
-              <TabsContent value="profile">
-                <ProfileSection />
-              </TabsContent>
-              <TabsContent value="enrollment">
-                <EnrollmentSection />
-              </TabsContent>
-              <TabsContent value="notifications">
-                <NotificationsSection />
-              </TabsContent>
-              <TabsContent value="security">
-                <SecuritySection onDone={() => onOpenChange(false)} />
-              </TabsContent>
-              <TabsContent value="preferences">
-                <PreferencesSection />
-              </TabsContent>
-            </ScrollView>
-          </Tabs>
+          <Account tab={tab} onTab={setTab} onDone={() => onOpenChange(false)} />
         </DialogContent>
       </DialogPortal>
     </Dialog>
+  );
+}
+
+interface AccountProps {
+  tab: string;
+  onTab(tab: string): void;
+  onDone(): void;
+}
+
+/** Lives while the dialog is open. */
+function Account({ tab, onTab, onDone }: AccountProps) {
+  const styled = useStyled();
+  const { user } = useAuth();
+  useEffect(() => {
+    if (user && !user.isAnonymous) void loadAccount();
+  }, [user]);
+  const pages = useRef<ScrollView>(null);
+  const show = (next: string) => {
+    onTab(next);
+    pages.current?.scrollTo({ y: 0, animated: false });
+  };
+
+  return (
+    <>
+      <View style={styled(styles.head)}>
+        <DialogTitle>Account</DialogTitle>
+        <Text numberOfLines={1} style={styled(styles.who)}>
+          {user && !user.isAnonymous ? user.email || user.name : 'Guest'}
+        </Text>
+      </View>
+      <Tabs value={tab} onValueChange={show} size="sm" style={styles.tabs}>
+        <View style={styled(styles.bar)}>
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            contentContainerStyle={styled(styles.barContent)}
+          >
+            <TabsList>
+              {Object.entries(TABS).map(([value, label]) => (
+                <TabsTrigger key={value} value={value}>
+                  {label}
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          </ScrollView>
+        </View>
+        <ScrollView
+          ref={pages}
+          showsVerticalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          style={styles.pages}
+          contentContainerStyle={styled(styles.page)}
+        >
+          <TabsContent value="profile">
+            <ProfileSection />
+          </TabsContent>
+          <TabsContent value="enrollment">
+            <EnrollmentSection />
+          </TabsContent>
+          <TabsContent value="notifications">
+            <NotificationsSection />
+          </TabsContent>
+          <TabsContent value="security">
+            <SecuritySection onDone={onDone} />
+          </TabsContent>
+          <TabsContent value="preferences">
+            <PreferencesSection />
+          </TabsContent>
+        </ScrollView>
+      </Tabs>
+    </>
   );
 }
 

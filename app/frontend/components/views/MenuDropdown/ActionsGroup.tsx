@@ -56,7 +56,7 @@ export function ActionsGroup({ withPeople, onShareVyn, ...app }: ActionsGroupPro
               )}
             </Block>
           )}
-          {!isCompact && onOpenAccount && <AccountButton onPress={onOpenAccount} />}
+          {!isCompact && <AccountButton onPress={onOpenAccount} />}
         </View>
         <View {...stackEnd} />
       </View>

@@ -51,8 +51,7 @@ interface MainMenuProps {
   onRename(): void;
   /** Without it there is no library to open. */
   onOpenLibrary?(): void;
-  /** Without it there is no inbox. */
-  onOpenInbox?(): void;
+  onOpenInbox(): void;
   onHelp(): void;
   onReset(): void;
   onLanguage(code: string): void;
@@ -91,7 +90,7 @@ export function MainMenu({
         {onOpenLibrary && (
           <MenuRow icon={openIcon} label="Open" disabled={followLock || isInRoom} onSelect={onOpenLibrary} />
         )}
-        {onOpenInbox && <InboxRow onSelect={onOpenInbox} />}
+        <InboxRow onSelect={onOpenInbox} />
         <MenuRow icon={helpIcon} label="Help" onSelect={onHelp} />
         <MenuRow
           icon={resetIcon}

@@ -9,6 +9,7 @@ import { CollabContext } from '#/state/collab/CollabProvider';
 import type { CollabClient } from '#/state/collab/collabClient';
 import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
+import { AuthProvider } from '#/state/session/AuthContext';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { MenuDropdown } from './MenuDropdown';
@@ -38,10 +39,12 @@ const show = (props: Partial<Parameters<typeof MenuDropdown>[0]> = {}) =>
       <EngineProvider>
         <Holder />
         <CollabContext value={{ hub: hub as Partial<CollabHub> } as CollabClient}>
-          <PortalHost>
-            <MenuDropdown onShareVyn={() => {}} {...props} />
-            <Toaster />
-          </PortalHost>
+          <AuthProvider>
+            <PortalHost>
+              <MenuDropdown onShareVyn={() => {}} {...props} />
+              <Toaster />
+            </PortalHost>
+          </AuthProvider>
         </CollabContext>
       </EngineProvider>
     </StyleProvider>,
@@ -129,7 +132,6 @@ test('who follows another changes nothing, and a guest of a room does not reset 
 
   collabStore.setState({ ...room, hostId: 'b' });
   await show();
-  await expect.element(button('More')).not.toBeInTheDocument();
   await button('Menu').click();
   await expect.element(button('Rename')).toBeEnabled();
   await expect.element(button('Reset')).toBeDisabled();

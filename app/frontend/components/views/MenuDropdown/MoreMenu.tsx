@@ -19,15 +19,14 @@ import { MenuRow } from './MenuRow';
 
 export interface AppActions {
   followLock: boolean;
-  /** Each control shows only when there is something behind it. */
-  onOpenAccount?(): void;
+  onOpenAccount(): void;
+  /** Each of these controls shows only when there is something behind it. */
   onOpenSettings?(): void;
   onToggleLayers?(): void;
 }
 
 /** On narrow windows: what has buttons of its own elsewhere. */
 export function MoreMenu({ followLock, onOpenAccount, onOpenSettings, onToggleLayers }: AppActions) {
-  if (!onOpenAccount && !onOpenSettings && !onToggleLayers) return null;
   return (
     <Block seg>
       <DropdownMenu>
@@ -35,12 +34,8 @@ export function MoreMenu({ followLock, onOpenAccount, onOpenSettings, onToggleLa
           <IconButton icon={moreIcon} accessibilityLabel="More" />
         </DropdownMenuTrigger>
         <DropdownMenuContent side="bottom" align="end" sideOffset={6} minWidth={220}>
-          {onOpenAccount && (
-            <>
-              <AccountRow onSelect={onOpenAccount} />
-              <DropdownMenuSeparator />
-            </>
-          )}
+          <AccountRow onSelect={onOpenAccount} />
+          <DropdownMenuSeparator />
           {onOpenSettings && <MenuRow icon={settingsIcon} label="Settings" onSelect={onOpenSettings} />}
           {onToggleLayers && (
             <MenuRow icon={layersIcon} label="Layers" disabled={followLock} onSelect={onToggleLayers} />
