@@ -6,11 +6,26 @@ import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { bumpLayerThumbs } from './layerThumbs';
 
 let lastList = '';
+let lastRecords: ReadonlyMap<string, LayerRecord[]> = new Map();
+
+/** So begins each layer, and nothing else: inside a text the quotes would be escaped. */
+const RECORD = '{"revision":';
+
+/** Reads only what is new: a layer that stands there as before stays the very same record. */
+function parseLayers(text: string): LayerRecord[] {
+  if (!text.startsWith('[') || !text.endsWith(']')) return JSON.parse(text);
+  const records = new Map<string, LayerRecord[]>();
+  for (const [index, part] of text.slice(1, -1).split(`,${RECORD}`).entries()) {
+    records.set(part, lastRecords.get(part) ?? JSON.parse(`[${index > 0 ? RECORD : ''}${part}]`));
+  }
+  lastRecords = records;
+  return [...records.values()].flat();
+}
 
 /** Takes a list as the engine writes it; throws, changing nothing, when it can't be read. */
 export function takeLayerList(text: string): LayerRecord[] | null {
   if (text === lastList) return null;
-  const layers = JSON.parse(text) as LayerRecord[];
+  const layers = parseLayers(text);
   lastList = text;
   storeLayers(layers);
   return layers;

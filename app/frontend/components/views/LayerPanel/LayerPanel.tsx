@@ -1,30 +1,25 @@
-import { __iconData as groupIcon } from 'lucide-react-native/icons/group';
 import { __iconData as newLayerIcon } from 'lucide-react-native/icons/layers-plus';
-import { __iconData as plusIcon } from 'lucide-react-native/icons/plus';
-import { __iconData as trashIcon } from 'lucide-react-native/icons/trash';
-import { __iconData as closeIcon } from 'lucide-react-native/icons/x';
-import { useEffect, useRef } from 'react';
+import { memo, useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
-import { Fab, FabAction, FabTrigger } from '#/components/ui/Fab';
 import { Icon } from '#/components/ui/Icon';
 import { Once } from '#/components/ui/Once';
 import { Select, SelectContent, SelectItem, SelectTrigger } from '#/components/ui/Select';
-import { Slider } from '#/components/ui/Slider';
 import { Space } from '#/components/ui/Space';
 import { Text } from '#/components/ui/Text';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { BLEND_MODE_LABELS, BLEND_MODE_LIST, LayerBlendMode } from '#/lib/layers/layerModel';
 import { useVynValueState } from '#/native-package';
-import { PanelCtx } from '#/state/LayerPanelContext';
+import { useActiveLayerId, useLayers } from '#/state/LayerPanelContext';
 import { layerPanelReady, setPanelVisible } from '#/state/layerPanelStore';
 import { StyleSheet, useStyled } from '#/styling';
+import { CheckedActions } from './CheckedActions';
 import { PANEL_W } from './constants';
-import { LayerTree, type LayerTreeRef, type TreeRow } from './LayerTree';
-import { PanelNodeRow } from './PanelNodeRow';
+import type { LayerTreeRef } from './LayerTree';
+import { PanelTree } from './PanelTree';
 import { setOnThumbQueueDrained } from './thumbQueue';
-import { useLayerPanel } from './useLayerPanel';
 import { useNativeLayerThumbnails } from './useNativeLayerThumbnails';
+import { usePanelState } from './usePanelState';
 import { useShownDrawing } from './useShownDrawing';
 
 interface LayerPanelProps {
@@ -63,16 +58,12 @@ function usePanelVisibility(isOpen: boolean) {
   }, [isOpen]);
 }
 
+/** Renders for what the user does. What becomes of the layers, hundreds of times while people draw, concerns its parts. */
 function DrawingLayers({ isOpen, onClose }: { isOpen: boolean; onClose(): void }) {
   const styled = useStyled();
   const list = useRef<LayerTreeRef>(null);
-  const { layers, tree, checkedIds, setCheckedIds, expandedIds, setExpandedIds, operations, panel } = useLayerPanel(
-    isOpen,
-    list,
-  );
-  useNativeLayerThumbnails(layers, true);
-  const active = layers.find(({ id }) => id === panel.activeLayerId);
-  const isChecked = isOpen && checkedIds.length > 0;
+  const state = usePanelState(list);
+  const { onNewLayer, onBlendMode } = state.operations;
   return (
     <SideBar
       visible={isOpen}
@@ -80,100 +71,55 @@ function DrawingLayers({ isOpen, onClose }: { isOpen: boolean; onClose(): void }
       width={PANEL_W}
       header={
         <>
-          <Button variant="ghost" size="sm" onPress={operations.onNewLayer}>
+          <Button variant="ghost" size="sm" onPress={onNewLayer}>
             <Icon as={newLayerIcon} />
             <Text>New Layer</Text>
           </Button>
           <View style={styled(styles.divider)} />
           <Space />
-          <BlendSelect key={String(isOpen)} value={active?.blend_mode} onChange={operations.onBlendMode} />
+          <ActiveBlendMode key={String(isOpen)} onChange={onBlendMode} />
         </>
       }
     >
+      <LayerPictures />
       <View style={styles.body}>
         <Once when={isOpen}>
-          <PanelCtx value={panel}>
-            <LayerTree
-              data={tree}
-              checkedIds={checkedIds}
-              expandedIds={expandedIds}
-              onCheckedChange={setCheckedIds}
-              onExpandedChange={setExpandedIds}
-              renderRow={renderPanelRow}
-              contentContainerStyle={styles.list}
-              listRef={list}
-            />
-          </PanelCtx>
-          <Fab variant="circular" position="bottom-right" actionDistance={120} visible={isChecked}>
-            <FabTrigger accessibilityLabel="Checked items">
-              <Icon as={plusIcon} />
-            </FabTrigger>
-            <FabAction
-              accessibilityLabel="Group"
-              disabled={isChecked && operations.checkedItems().length < 2}
-              onPress={operations.onGroupChecked}
-            >
-              <Icon as={groupIcon} />
-            </FabAction>
-            <FabAction accessibilityLabel="Delete" variant="destructive" onPress={operations.onDeleteChecked}>
-              <Icon as={trashIcon} />
-            </FabAction>
-            <FabAction accessibilityLabel="Clear checks" onPress={() => setCheckedIds([])}>
-              <Icon as={closeIcon} />
-            </FabAction>
-          </Fab>
-          {isChecked && <OpacityArc value={operations.shownOpacity()} onCommit={operations.onOpacity} />}
+          <PanelTree state={state} isOpen={isOpen} listRef={list} />
+          <CheckedActions state={state} isOpen={isOpen} />
         </Once>
       </View>
     </SideBar>
   );
 }
 
-const renderPanelRow = (row: TreeRow) => <PanelNodeRow {...row} />;
+function LayerPictures() {
+  useNativeLayerThumbnails(useLayers(), true);
+  return null;
+}
 
 interface BlendSelectProps {
-  value?: number;
+  value: LayerBlendMode;
   onChange(mode: LayerBlendMode): void;
 }
 
-function BlendSelect({ value = LayerBlendMode.Normal, onChange }: BlendSelectProps) {
-  return (
-    <Select value={value} onValueChange={onChange} size="sm">
-      <SelectTrigger accessibilityLabel="Blend mode" />
-      <SelectContent side="bottom" align="end">
-        {BLEND_MODE_LIST.map((mode) => (
-          <SelectItem key={mode} value={mode} label={BLEND_MODE_LABELS[mode]} />
-        ))}
-      </SelectContent>
-    </Select>
-  );
+function ActiveBlendMode({ onChange }: Pick<BlendSelectProps, 'onChange'>) {
+  const activeId = useActiveLayerId();
+  const active = useLayers().find(({ id }) => id === activeId);
+  return <BlendSelect value={active?.blend_mode ?? LayerBlendMode.Normal} onChange={onChange} />;
 }
 
-/** Curves round the button of the checked items. */
-function OpacityArc({ value, onCommit }: { value: number; onCommit(opacity: number): void }) {
-  return (
-    <View pointerEvents="box-none" style={styles.arc}>
-      <Slider
-        variant="circular"
-        accessibilityLabel="Opacity"
-        radius={90}
-        thumbRadius={5}
-        trackWidth={3}
-        startAngle={280}
-        endAngle={350}
-        min={0}
-        max={1}
-        value={[value]}
-        showDragBubble
-        onValueCommit={([opacity]) => onCommit(opacity)}
-      />
-    </View>
-  );
-}
+const BlendSelect = memo(({ value, onChange }: BlendSelectProps) => (
+  <Select value={value} onValueChange={onChange} size="sm">
+    <SelectTrigger accessibilityLabel="Blend mode" />
+    <SelectContent side="bottom" align="end">
+      {BLEND_MODE_LIST.map((mode) => (
+        <SelectItem key={mode} value={mode} label={BLEND_MODE_LABELS[mode]} />
+      ))}
+    </SelectContent>
+  </Select>
+));
 
 const styles = StyleSheet.create({
   divider: ({ colors }) => ({ width: StyleSheet.hairlineWidth, height: 16, backgroundColor: colors.border }),
   body: { flex: 1 },
-  list: { paddingBottom: 96 },
-  arc: { position: 'absolute', right: -66, bottom: -58, zIndex: 99, elevation: 99 },
 });

@@ -10,16 +10,9 @@ import {
 } from 'react-native';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { ITEM_ROW_H, ROW_H } from './constants';
+import { countUntil, remember } from './lookups';
 import type { PanelNode } from './panelTree';
-import {
-  buildNodeMap,
-  buildParentMap,
-  countDescendants,
-  type FlatRow,
-  FOLD_THRESHOLD,
-  flattenTree,
-  toggleCheck,
-} from './treeRows';
+import { countDescendants, type FlatRow, FOLD_THRESHOLD, flattenTree, pathTo, toggleCheck } from './treeRows';
 
 export interface TreeRow extends FlatRow {
   checkedValue: boolean;
@@ -71,7 +64,8 @@ export function LayerTree({
   const [scrolled, setScrolled] = useState(0);
   const expanded = useMemo(() => new Set(expandedIds), [expandedIds]);
   const checked = useMemo(() => new Set(checkedIds), [checkedIds]);
-  const sections = useMemo(() => layOut(flattenTree(data, expanded)), [data, expanded]);
+  // A layer that hasn't changed keeps its rows.
+  const sectionOf = useMemo(() => remember((node: PanelNode) => layOut(flattenTree([node], expanded))), [expanded]);
   const { kept, shown, ref } = useKeptRows();
   useImperativeHandle(listRef, () => ref, [ref]);
 
@@ -80,16 +74,14 @@ export function LayerTree({
   const [toggles] = useState(() => ({
     onToggleExpand(id: string) {
       const { data, expandedIds, onExpandedChange } = latest.current;
-      const node = buildNodeMap(data).get(id);
+      const node = pathTo(id, data).at(-1);
       if (!node || countDescendants(node) <= FOLD_THRESHOLD) animateRows(ref);
       const isExpanded = expandedIds.includes(id);
       onExpandedChange(isExpanded ? expandedIds.filter((each) => each !== id) : [...expandedIds, id]);
     },
     onToggleCheck(node: PanelNode) {
       const { data, checkedIds, onCheckedChange } = latest.current;
-      // A row may hold the node of an earlier list.
-      const present = buildNodeMap(data).get(node.id) ?? node;
-      onCheckedChange(toggleCheck(checkedIds, present, buildParentMap(data)));
+      onCheckedChange(toggleCheck(checkedIds, node.id, data));
     },
   }));
 
@@ -103,34 +95,37 @@ export function LayerTree({
     shown.add(id);
     return renderRow({ ...row, ...toggles, checkedValue: checked.has(id), isExpanded: expanded.has(id) });
   };
+  let top = 0;
+  const sections = data.map((node) => {
+    const { head, rows, height: rowsHeight } = sectionOf(node);
+    const start = top + ROW_H;
+    // The layer's own row stays in sight as long as its items are.
+    const isNear = top < last && start + rowsHeight > first;
+    top = start + rowsHeight;
+    return [
+      <View key={node.id} style={styles.head}>
+        {(isNear || kept.has(node.id)) && rowOf(head)}
+      </View>,
+      <View key={`${node.id}:items`} style={{ height: rowsHeight }}>
+        {(isNear || kept.size > 0) &&
+          rowsBetween(rows, first - start, last - start, kept).map((placed) => (
+            <View key={placed.row.node.id} style={[styles.row, { top: placed.top }]}>
+              {rowOf(placed.row)}
+            </View>
+          ))}
+      </View>,
+    ];
+  });
   return (
     <ScrollView
       onScroll={onScroll}
       scrollEventThrottle={16}
-      stickyHeaderIndices={sections.map((_, index) => 2 * index)}
+      stickyHeaderIndices={data.map((_, index) => 2 * index)}
       keyboardShouldPersistTaps="handled"
       style={styled(style)}
       contentContainerStyle={styled(contentContainerStyle)}
     >
-      {sections.flatMap(({ head, rows, top, height: rowsHeight }) => {
-        const { id } = head.node;
-        const start = top + ROW_H;
-        // The layer's own row stays in sight as long as its items are.
-        const isNear = top < last && start + rowsHeight > first;
-        const near = isNear ? rowsBetween(rows, first - start, last - start, kept) : [];
-        return [
-          <View key={id} style={styles.head}>
-            {(isNear || kept.has(id)) && rowOf(head)}
-          </View>,
-          <View key={`${id}:items`} style={{ height: rowsHeight }}>
-            {near.map(({ row, top: place }) => (
-              <View key={row.node.id} style={[styles.row, { top: place }]}>
-                {rowOf(row)}
-              </View>
-            ))}
-          </View>,
-        ];
-      })}
+      {sections.flat()}
     </ScrollView>
   );
 }
@@ -141,42 +136,23 @@ interface PlacedRow {
   top: number;
 }
 
-interface Section {
-  head: FlatRow;
-  rows: PlacedRow[];
-  top: number;
-  /** Of the rows together. */
-  height: number;
-}
-
-function layOut(flat: readonly FlatRow[]): Section[] {
-  const sections: Section[] = [];
-  let section: Section | undefined;
-  for (const row of flat) {
-    if (row.level === 0) {
-      const top: number = section ? section.top + ROW_H + section.height : 0;
-      section = { head: row, rows: [], top, height: 0 };
-      sections.push(section);
-    } else {
-      section!.rows.push({ row, top: section!.height });
-      if (!row.hidden) section!.height += ITEM_ROW_H;
-    }
-  }
-  return sections;
+/** A layer's rows, its own first. */
+function layOut([head, ...below]: readonly FlatRow[]) {
+  let height = 0;
+  const rows = below.map((row): PlacedRow => {
+    const top = height;
+    if (!row.hidden) height += ITEM_ROW_H;
+    return { row, top };
+  });
+  return { head, rows, height };
 }
 
 function rowsBetween(rows: readonly PlacedRow[], first: number, last: number, kept: ReadonlySet<string>) {
-  if (kept.size > 0) return rows.filter(({ row, top }) => kept.has(row.node.id) || (top > first && top < last));
-  const at = (place: number) => {
-    let [low, high] = [0, rows.length];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if (rows[middle].top < place) low = middle + 1;
-      else high = middle;
-    }
-    return low;
-  };
-  return rows.slice(at(first), at(last));
+  if (kept.size > 0) return rows.filter(({ row, top }) => kept.has(row.node.id) || (top >= first && top < last));
+  return rows.slice(
+    countUntil(rows, ({ top }) => top >= first),
+    countUntil(rows, ({ top }) => top >= last),
+  );
 }
 
 /** Rows that a motion takes out of sight are still seen on their way. */

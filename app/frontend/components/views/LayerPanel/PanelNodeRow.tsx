@@ -8,8 +8,13 @@ import { isSameLayer, LayerSection } from './LayerSection';
 import type { TreeRow } from './LayerTree';
 import type { ItemPanelNode, LayerPanelNode } from './panelTree';
 
+interface PanelNodeRowProps extends TreeRow {
+  /** Of an item. */
+  label: string;
+}
+
 /** One row of the tree, tied to what the panel can do. */
-export const PanelNodeRow = memo(function PanelNodeRow(row: TreeRow) {
+export const PanelNodeRow = memo(function PanelNodeRow(row: PanelNodeRowProps) {
   const operations = useContext(PanelCtx);
   if (!operations) return null;
   const { node, hidden } = row;
@@ -22,7 +27,7 @@ export const PanelNodeRow = memo(function PanelNodeRow(row: TreeRow) {
   );
 }, panelNodeRowEqual);
 
-function layerRow(node: LayerPanelNode, row: TreeRow, panel: PanelOperations) {
+function layerRow(node: LayerPanelNode, row: PanelNodeRowProps, panel: PanelOperations) {
   const { id } = node.__layer;
   return (
     <LayerSection
@@ -44,13 +49,13 @@ function layerRow(node: LayerPanelNode, row: TreeRow, panel: PanelOperations) {
   );
 }
 
-function itemRow(node: ItemPanelNode, row: TreeRow, panel: PanelOperations) {
+function itemRow(node: ItemPanelNode, row: PanelNodeRowProps, panel: PanelOperations) {
   const { __item: item, __parentGroupId: groupId } = node;
   const { id } = item;
   return (
     <ItemRow
       item={item}
-      label={node.__label}
+      label={row.label}
       checked={row.checkedValue}
       depth={Math.max(0, row.level - 1)}
       isCutSource={panel.clipboard?.itemId === id}
@@ -73,8 +78,9 @@ function itemRow(node: ItemPanelNode, row: TreeRow, panel: PanelOperations) {
 }
 
 /** Unchanged rows are left alone whenever the tree is built anew. */
-export function panelNodeRowEqual(a: TreeRow, b: TreeRow): boolean {
+export function panelNodeRowEqual(a: PanelNodeRowProps, b: PanelNodeRowProps): boolean {
   return (
+    a.label === b.label &&
     a.level === b.level &&
     a.checkedValue === b.checkedValue &&
     a.isExpanded === b.isExpanded &&
@@ -88,12 +94,7 @@ export function panelNodeRowEqual(a: TreeRow, b: TreeRow): boolean {
 function isSameNode(a: TreeRow['node'], b: TreeRow['node']): boolean {
   if (a === b) return true;
   if (a.__kind === 'layer') return b.__kind === 'layer' && isSameLayer(a.__layer, b.__layer);
-  return (
-    b.__kind === 'item' &&
-    a.__label === b.__label &&
-    a.__parentGroupId === b.__parentGroupId &&
-    isSameItem(a.__item, b.__item)
-  );
+  return b.__kind === 'item' && a.__parentGroupId === b.__parentGroupId && isSameItem(a.__item, b.__item);
 }
 
 const styles = StyleSheet.create({ hidden: { height: 0, overflow: 'hidden' } });

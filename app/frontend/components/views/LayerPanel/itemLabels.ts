@@ -1,5 +1,6 @@
 /** What the layers panel calls the items. */
 import type { LayerItem, LayerRecord } from '#/lib/layers/layerModel';
+import { countUntil, remember } from './lookups';
 
 /** Where a copy that was made in the panel comes from. */
 export interface DupRelation {
@@ -10,40 +11,40 @@ export interface DupRelation {
 
 export type DupRelations = ReadonlyMap<number, DupRelation>;
 
-/**
- * "stroke #2", each type counted by itself in the order in which the items were made, whatever layer they are on. A copy
- * isn't counted: "stroke #2[1]".
- */
-export function buildItemLabels(layers: readonly LayerRecord[], relations: DupRelations): Map<number, string> {
-  const items: LayerItem[] = [];
-  const collect = (list: readonly LayerItem[]) => {
-    for (const item of list) {
-      items.push(item);
-      if (item.children) collect(item.children);
+/** Ascending, for each type. */
+const idsByType = remember(({ children }: LayerRecord) => {
+  const ids = new Map<string, number[]>();
+  const collect = (items: readonly LayerItem[]) => {
+    for (const { id, type, children } of items) {
+      const list = ids.get(type);
+      if (list) list.push(id);
+      else ids.set(type, [id]);
+      if (children) collect(children);
     }
   };
-  for (const { children } of layers) collect(children);
-  items.sort((a, b) => a.id - b.id);
+  collect(children);
+  for (const list of ids.values()) list.sort((a, b) => a - b);
+  return ids;
+});
 
-  const labels = new Map<number, string>();
-  const counts = new Map<string, number>();
-  for (const { id, type } of items) {
-    if (relations.has(id)) continue;
-    const count = (counts.get(type) ?? 0) + 1;
-    counts.set(type, count);
-    labels.set(id, `${type} #${count}`);
-  }
+/**
+ * "stroke #2", each type counted by itself in the order in which the items were made, whatever layer they are on. A copy
+ * isn't counted: "stroke #2[1]". Worked out for the items that are asked for: there may be thousands.
+ */
+export function buildItemLabels(layers: readonly LayerRecord[], relations: DupRelations) {
+  const lists = layers.map(idsByType);
+  const upTo = (type: string, last: number) =>
+    lists.reduce((count, ids) => count + countUntil(ids.get(type) ?? [], (id) => id > last), 0);
+  const isThere = (type: string, id: number) => upTo(type, id) > upTo(type, id - 1);
 
-  const resolve = (id: number): string => {
-    const known = labels.get(id);
-    if (known) return known;
+  return function labelOf(id: number, type: string): string {
     const relation = relations.get(id);
-    // The source has gone.
-    if (!relation) return '?';
-    const label = `${resolve(relation.sourceItemId)}[${relation.copyNumber}]`;
-    labels.set(id, label);
-    return label;
+    if (relation) return `${labelOf(relation.sourceItemId, type)}[${relation.copyNumber}]`;
+    // The source of a copy may have gone.
+    if (!isThere(type, id)) return '?';
+    const copies = [...relations.keys()].filter((copy) => copy < id && isThere(type, copy));
+    return `${type} #${upTo(type, id) - copies.length}`;
   };
-  for (const { id } of items) resolve(id);
-  return labels;
 }
+
+export type ItemLabels = ReturnType<typeof buildItemLabels>;

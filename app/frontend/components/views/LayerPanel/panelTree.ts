@@ -1,6 +1,6 @@
 /** The layer list as the tree that the layers panel shows. */
 import type { LayerItem, LayerRecord } from '#/lib/layers/layerModel';
-import { buildItemLabels, type DupRelations } from './itemLabels';
+import { remember } from './lookups';
 
 export interface LayerPanelNode {
   id: string;
@@ -12,11 +12,9 @@ export interface LayerPanelNode {
 
 export interface ItemPanelNode {
   id: string;
-  name: string;
   __kind: 'item';
   __item: LayerItem;
   __layerId: number;
-  __label: string;
   /** Of an item inside a group. */
   __parentGroupId?: number;
   /** Of a group that has any. */
@@ -35,40 +33,29 @@ export const idsOf = (kind: PanelNode['__kind'], nodeIds: readonly string[]): nu
 /** Layers inside groups of layers are not shown. */
 export const isTopLayer = (layer: LayerRecord) => !layer.parent_id;
 
-export function buildPanelTree(layers: readonly LayerRecord[], relations: DupRelations): LayerPanelNode[] {
-  const labels = buildItemLabels(layers, relations);
-
-  function itemNode(item: LayerItem, layerId: number, parentGroupId?: number): ItemPanelNode {
-    const label = labels.get(item.id) ?? item.type;
-    const node: ItemPanelNode = {
-      id: itemNodeId(item.id),
-      name: label,
-      __kind: 'item',
-      __item: item,
-      __layerId: layerId,
-      __label: label,
-    };
-    if (parentGroupId !== undefined) node.__parentGroupId = parentGroupId;
-    if (item.children?.length) node.children = item.children.map((child) => itemNode(child, layerId, item.id));
-    return node;
-  }
-
-  return layers.filter(isTopLayer).map((layer) => {
-    // An engine may list a group's members beside it too.
-    const grouped = new Set(
-      layer.children.flatMap(({ type, children }) =>
-        type === 'group' && children ? children.map(({ id }) => id) : [],
-      ),
-    );
-    return {
-      id: layerNodeId(layer.id),
-      name: layer.name,
-      __kind: 'layer',
-      __layer: layer,
-      children: layer.children.filter(({ id }) => !grouped.has(id)).map((item) => itemNode(item, layer.id)),
-    };
-  });
+function itemNode(item: LayerItem, layerId: number, parentGroupId?: number): ItemPanelNode {
+  const node: ItemPanelNode = { id: itemNodeId(item.id), __kind: 'item', __item: item, __layerId: layerId };
+  if (parentGroupId !== undefined) node.__parentGroupId = parentGroupId;
+  if (item.children?.length) node.children = item.children.map((child) => itemNode(child, layerId, item.id));
+  return node;
 }
+
+const layerNode = remember((layer: LayerRecord): LayerPanelNode => {
+  // An engine may list a group's members beside it too.
+  const grouped = new Set(
+    layer.children.flatMap(({ type, children }) => (type === 'group' && children ? children.map(({ id }) => id) : [])),
+  );
+  return {
+    id: layerNodeId(layer.id),
+    name: layer.name,
+    __kind: 'layer',
+    __layer: layer,
+    children: layer.children.filter(({ id }) => !grouped.has(id)).map((item) => itemNode(item, layer.id)),
+  };
+});
+
+export const buildPanelTree = (layers: readonly LayerRecord[]): LayerPanelNode[] =>
+  layers.filter(isTopLayer).map(layerNode);
 
 export interface ItemPosition {
   layerId: number;

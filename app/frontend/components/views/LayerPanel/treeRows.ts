@@ -39,39 +39,25 @@ export function collectDescendantIds(node: PanelNode, ids: string[] = []): strin
   return ids;
 }
 
-export function buildNodeMap(data: readonly PanelNode[], nodes = new Map<string, PanelNode>()): Map<string, PanelNode> {
+/** From the layer down to the node itself; empty when it isn't there. */
+export function pathTo(nodeId: string, data: readonly PanelNode[]): PanelNode[] {
   for (const node of data) {
-    nodes.set(node.id, node);
-    if (node.children) buildNodeMap(node.children, nodes);
+    if (node.id === nodeId) return [node];
+    const path = node.children ? pathTo(nodeId, node.children) : [];
+    if (path.length > 0) return [node, ...path];
   }
-  return nodes;
-}
-
-/** The node above each node that has one. */
-export function buildParentMap(
-  data: readonly PanelNode[],
-  parents = new Map<string, PanelNode>(),
-): Map<string, PanelNode> {
-  for (const node of data) {
-    if (!node.children) continue;
-    for (const child of node.children) parents.set(child.id, node);
-    buildParentMap(node.children, parents);
-  }
-  return parents;
+  return [];
 }
 
 /** Everything below takes the node's new state; what stands above is checked exactly while all below it is. */
-export function toggleCheck(
-  checked: readonly string[],
-  node: PanelNode,
-  parents: ReadonlyMap<string, PanelNode>,
-): string[] {
+export function toggleCheck(checked: readonly string[], nodeId: string, data: readonly PanelNode[]): string[] {
   const next = new Set(checked);
-  const isChecked = !next.has(node.id);
   const put = (id: string, on: boolean) => (on ? next.add(id) : next.delete(id));
-  put(node.id, isChecked);
-  for (const id of collectDescendantIds(node)) put(id, isChecked);
-  for (let above = parents.get(node.id); above; above = parents.get(above.id)) {
+  const isChecked = !next.has(nodeId);
+  const path = pathTo(nodeId, data);
+  put(nodeId, isChecked);
+  for (const node of path.slice(-1)) for (const id of collectDescendantIds(node)) put(id, isChecked);
+  for (const above of path.slice(0, -1).reverse()) {
     put(
       above.id,
       above.children!.every((child) => next.has(child.id)),

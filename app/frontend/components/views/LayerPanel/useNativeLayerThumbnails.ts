@@ -4,6 +4,7 @@ import { useEngine } from '#/native-package';
 import { useThumbnailRefreshKey } from '#/state/LayerPanelContext';
 import { usePlivex } from '#/styling';
 import { THUMB_MAX } from './constants';
+import { remember } from './lookups';
 import { enqueueThumb } from './thumbQueue';
 
 /** Pixels per dp of a shown picture. */
@@ -27,6 +28,8 @@ export function buildLayerHash({ revision, visible, opacity, blend_mode, childre
   return fields.join('|');
 }
 
+const hashOf = remember(buildLayerHash);
+
 /** Has the engine make a new picture of each layer that has changed. */
 export function useNativeLayerThumbnails(layers: readonly LayerRecord[], enabled: boolean) {
   const { getEngine } = useEngine();
@@ -40,7 +43,7 @@ export function useNativeLayerThumbnails(layers: readonly LayerRecord[], enabled
   useEffect(() => {
     if (!enabled || !engine) return;
     const size = thumbSize({ width, height }, THUMB_MAX * SHARPNESS);
-    wanted.current = new Map(layers.map((layer) => [layer.id, buildLayerHash(layer)]));
+    wanted.current = new Map(layers.map((layer) => [layer.id, hashOf(layer)]));
     for (const id of rendered.current.keys()) if (!wanted.current.has(id)) rendered.current.delete(id);
 
     for (const [id, hash] of wanted.current) {
