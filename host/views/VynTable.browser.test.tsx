@@ -31,6 +31,8 @@ test('a handle resizes its column in every row, within the limits, until the scr
   expect(cells()).toEqual([48, 48, 48]);
   expect(onResize.mock.calls[0]).toEqual(['size', 100, 'begin']);
   expect(onResize.mock.calls.at(-1)).toEqual(['size', 48, 'end']);
+  await rerender(<Table width={48} />);
+  expect(cells()).toEqual([48, 48]);
   await rerender(<Table width={120} />);
   expect(cells()).toEqual([120, 120]);
 });

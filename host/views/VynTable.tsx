@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import type { NativeEvent } from '#/native-package/views/nativeView';
 import type { VynTableColumn, VynTableResize } from '#/native-package/views/VynTable';
 import { type NativeProps, useElement } from './element';
-import { onFrameworkWrite } from './frameworkWrites';
+import { onFrameworkWrite, writeNatively } from './frameworkWrites';
 import { overrideSize } from './overrides';
 import { followTouch, takePress } from './touch';
 import { DIVIDER } from './touchability';
@@ -45,7 +45,13 @@ class Columns {
     this.#columns = JSON.parse(list);
     const dragged = [...this.#dragged.keys()];
     this.#dragged.clear();
-    for (const key of dragged) this.#show(key, null);
+    for (const key of dragged) {
+      this.#show(key, null);
+      const width = this.#columns.find((column) => column.key === key)?.width;
+      // What the script has laid out at the dragged width looks untouched, and went back to the one before.
+      if (width !== undefined)
+        writeNatively(() => this.#cells(key, (cell) => cell.style.setProperty('width', `${width}px`)));
+    }
   }
 
   dispose() {
@@ -89,9 +95,11 @@ class Columns {
   }
 
   #show(key: string, width: number | null) {
-    for (const cell of this.#root.querySelectorAll<HTMLElement>(`[id="${CSS.escape(`it:cell:${key}`)}"]`)) {
-      overrideSize(cell, 'width', width);
-    }
+    this.#cells(key, (cell) => overrideSize(cell, 'width', width));
+  }
+
+  #cells(key: string, act: (cell: HTMLElement) => void) {
+    for (const cell of this.#root.querySelectorAll<HTMLElement>(`[id="${CSS.escape(`it:cell:${key}`)}"]`)) act(cell);
   }
 }
 

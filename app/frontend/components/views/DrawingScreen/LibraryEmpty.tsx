@@ -73,7 +73,7 @@ export function EmptySheet({ icon, faded }: { icon: IconData; faded?: boolean })
   return (
     <View style={[styles.sheet, faded && styles.faded]}>
       <Svg width={168} height={124} viewBox="0 0 168 124">
-        <G rotation={-7} origin="80, 62">
+        <G transform="rotate(-7 80 62)">
           <Rect x={32} y={14} width={98} height={94} rx={4} fill={card} stroke={edge} />
         </G>
         <Rect x={36} y={12} width={98} height={98} rx={4} fill={surface} stroke={edge} />

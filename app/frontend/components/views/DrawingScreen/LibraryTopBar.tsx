@@ -55,6 +55,7 @@ export function LibraryTopBar({
   const isPhone = layout === 'phone';
   const canGoBack = useCanGoBack();
   const canGoForward = useCanGoForward();
+  const isSearching = useSearchOpen();
   const viewMode = useViewMode();
   const [only] = selectedIds;
   return (
@@ -64,9 +65,12 @@ export function LibraryTopBar({
       {!isPhone && (
         <IconButton icon={forwardIcon} accessibilityLabel="Forward" disabled={!canGoForward} onPress={goForward} />
       )}
-      <Text role="heading" numberOfLines={1} style={styled([styles.title, !isPhone && styles.wideTitle])}>
-        {title}
-      </Text>
+      {/* Both find no room on a phone. */}
+      {!(isPhone && isSearching) && (
+        <Text role="heading" numberOfLines={1} style={styled([styles.title, !isPhone && styles.wideTitle])}>
+          {title}
+        </Text>
+      )}
       <Space />
       <SearchBox />
       {!isPhone && (
@@ -133,6 +137,8 @@ const styles = StyleSheet.create({
   }),
   wideTitle: { flexShrink: 0, maxWidth: 200 },
   search: ({ theme, colors }) => ({
+    flexShrink: 1,
+    minWidth: 0,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,

@@ -1,6 +1,11 @@
 import { Pressable, View } from 'react-native';
 import { Checkbox } from '#/components/ui/Checkbox';
-import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#/components/ui/ContextMenu';
+import {
+  ContextMenu,
+  ContextMenuCheckboxItem,
+  ContextMenuContent,
+  ContextMenuTrigger,
+} from '#/components/ui/ContextMenu';
 import { Space } from '#/components/ui/Space';
 import { Text } from '#/components/ui/Text';
 import { StyleSheet, useStyled } from '#/styling';
@@ -99,20 +104,11 @@ export function ColDivider({ cols, index }: ColDividerProps) {
   );
 }
 
-export function ColumnToggleItem({ col, visible }: { col: TableColumn; visible: boolean }) {
-  const toggle = () => toggleTableColumn(col);
-  return (
-    <ContextMenuItem
-      closeOnSelect={false}
-      onSelect={toggle}
-      leftSlot={
-        <Checkbox size="sm" checked={visible} onCheckedChange={toggle} accessibilityLabel={`Show ${SORT_LABEL[col]}`} />
-      }
-    >
-      {SORT_LABEL[col]}
-    </ContextMenuItem>
-  );
-}
+export const ColumnToggleItem = ({ col, visible }: { col: TableColumn; visible: boolean }) => (
+  <ContextMenuCheckboxItem checked={visible} closeOnSelect={false} onCheckedChange={() => toggleTableColumn(col)}>
+    {SORT_LABEL[col]}
+  </ContextMenuCheckboxItem>
+);
 
 const styles = StyleSheet.create({
   row: ({ colors }) => ({

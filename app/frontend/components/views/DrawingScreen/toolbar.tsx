@@ -109,7 +109,7 @@ export function MenuLabel({ text }: { text: string }) {
 export function SortSelect({ sortBy }: { sortBy: LibrarySortKey }) {
   return (
     <Select value={sortBy} onValueChange={setSortBy} size="sm">
-      <SelectTrigger accessibilityLabel={`Sort by ${SORT_LABEL[sortBy]}`} />
+      <SelectTrigger accessibilityLabel={`Sorted by ${SORT_LABEL[sortBy]}`} />
       <SelectContent side="bottom" align="start" sideOffset={6}>
         {(Object.keys(SORT_LABEL) as LibrarySortKey[]).map((key) => (
           <SelectItem key={key} value={key} label={SORT_LABEL[key]} />
