@@ -44,5 +44,5 @@ export default defineConfig({
   ...shared,
   root: here('./host'),
   plugins: [react(), vynServer()],
-  build: { outDir: here('./dist/web'), emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
+  build: { outDir: here('./dist/web'), emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 5000 },
 });

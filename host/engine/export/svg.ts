@@ -1,5 +1,6 @@
 /** The drawing as an SVG document: outlines and texts stay sharp at every size, the rest is embedded as pictures. */
 import { grow } from '../document/geometry.ts';
+import { formulaMarkup } from '../formulas/markup.ts';
 import type { Content, ImageNode, Inker, LayerNode, Leaf, RichTextNode, StrokeNode, TextNode } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox } from '../render/frame.ts';
 import { type PaintLeaf, strength } from '../render/leaves.ts';
@@ -72,6 +73,7 @@ export async function writeSvg(job: SvgJob): Promise<string> {
 
   function text(leaf: TextNode | RichTextNode): string {
     const lines = layoutOf(leaf).pieces.map((piece) => {
+      if (piece.formula) return formulaMarkup(piece.formula, piece.x, piece.y, piece.size, piece.color);
       const look = `font-family="${plain(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
       const more = `${piece.bold ? ' font-weight="700"' : ''}${piece.italic ? ' font-style="italic"' : ''}${piece.underline ? ' text-decoration="underline"' : ''}`;
       // Where the font is missing, another one is fitted into the same place.

@@ -58,6 +58,9 @@ const UNIT = 1000;
 /** Of the font's x. */
 const X_HEIGHT = 442;
 const ENDLESS = 1e9;
+/** Its font is smaller than those of texts with the same size. */
+const SCALE = 1.1;
+const EM = SCALE / UNIT;
 
 type Element = Parameters<typeof adaptor.childNodes>[0];
 
@@ -119,14 +122,16 @@ export function layOut(tex: string, isDisplayed: boolean, wrap: number): Formula
     display: isDisplayed,
     em: UNIT,
     ex: X_HEIGHT,
-    containerWidth: wrap > 0 ? wrap * UNIT : ENDLESS,
+    containerWidth: wrap > 0 ? wrap / EM : ENDLESS,
     scale: 1,
   }) as Element;
   if (adaptor.outerHTML(container).includes('data-mjx-error')) return null;
   const root = adaptor.firstChild(container) as Element;
   const [x, y, width, height] = viewBoxOf(root) as [number, number, number, number];
   const marks: Mark[] = [];
-  const toEm: Matrix = [1 / UNIT, 0, 0, 1 / UNIT, -x / UNIT, 0];
+  const toEm: Matrix = [EM, 0, 0, EM, -x * EM, 0];
   for (const child of childrenOf(root)) collect(child, toEm, undefined, marks);
-  return { width: width / UNIT, height: -y / UNIT, depth: (y + height) / UNIT, marks };
+  // The drawing is never less than an em high: how far the letters reach down stands in its style.
+  const depth = -Number.parseFloat(adaptor.getStyle(root, 'vertical-align')) * X_HEIGHT;
+  return { width: width * EM, height: -y * EM, depth: (depth >= 0 ? depth : y + height) * EM, marks };
 }

@@ -3,6 +3,7 @@
 import type { Item } from '#/native-package/engineTypes';
 import { currentSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
+import { onFormulas } from '../formulas/formulas.ts';
 import { createGuideFinder } from '../input/dragGuide.ts';
 import { createHands } from '../input/hands.ts';
 import type { Core, Display, Inker } from '../model.ts';
@@ -125,6 +126,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     screen.present();
   }
 
+  /** Fonts, or the library behind formulas: texts take other room than before. */
   const fontsArrived = () => {
     forgetLayouts();
     core.fontsArrived();
@@ -134,6 +136,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const findGuide = createGuideFinder(core);
   const removers = [
     () => document.fonts.removeEventListener('loadingdone', fontsArrived),
+    onFormulas(fontsArrived),
     core.content.subscribe(contentChanged),
     core.view.subscribe(() => {
       fitCanvas();

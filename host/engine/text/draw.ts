@@ -1,3 +1,4 @@
+import { drawFormula } from '../formulas/draw.ts';
 import { layoutOf } from './layout.ts';
 import type { TextSource } from './runs.ts';
 
@@ -8,7 +9,8 @@ export function drawText(context: CanvasRenderingContext2D, source: TextSource) 
   for (const piece of layoutOf(source).pieces) {
     context.font = piece.font;
     context.fillStyle = piece.color;
-    context.fillText(piece.text, piece.x, piece.y);
+    if (piece.formula) drawFormula(context, piece.formula, piece.x, piece.y, piece.size);
+    else context.fillText(piece.text, piece.x, piece.y);
     if (piece.underline) context.fillRect(piece.x, piece.y + piece.size * 0.1, piece.width, piece.size * 0.06);
   }
 }

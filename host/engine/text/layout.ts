@@ -1,5 +1,8 @@
 /** Breaks a text into lines and places its words. Measuring and drawing both follow this one layout. */
-import { type Look, type Run, readRuns, type TextSource } from './runs.ts';
+import type { Formula } from '../formulas/formula.ts';
+import { formulaOf } from '../formulas/formulas.ts';
+import { splitFormulas } from './formulaParts.ts';
+import { type Look, readRuns, type TextSource } from './runs.ts';
 
 export interface Piece extends Look {
   text: string;
@@ -8,6 +11,8 @@ export interface Piece extends Look {
   /** Of the baseline. */
   y: number;
   width: number;
+  /** Drawn in place of the text. */
+  formula?: Formula;
 }
 
 export interface TextLayout {
@@ -21,6 +26,8 @@ const LONGEST_LINE = 30;
 const LINE_HEIGHT = 1.3;
 const ASCENT = 0.95;
 const DEFAULT_FAMILY = '"IBM Plex Sans Variable", "IBM Plex Sans", system-ui, sans-serif';
+/** Between a formula and the lines above and below it, over its size. */
+const FORMULA_GAP = 0.15;
 const KEPT = 300;
 
 const kept = new Map<string, TextLayout>();
@@ -40,8 +47,8 @@ function measureWidth(font: string, text: string): number {
 }
 
 /** Words with the blanks behind them; a word longer than a line falls into its characters. */
-function* wordsOf(run: Run, font: string, longest: number): Generator<string> {
-  for (const word of run.text.match(/\S+\s*|\s+/g) ?? []) {
+function* wordsOf(text: string, font: string, longest: number): Generator<string> {
+  for (const word of text.match(/\S+\s*|\s+/g) ?? []) {
     if (measureWidth(font, word.trimEnd()) <= longest) yield word;
     else yield* word;
   }
@@ -59,12 +66,19 @@ function lay(source: TextSource): TextLayout {
 
   function endLine(size: number) {
     const tallest = line.reduce((most, piece) => Math.max(most, piece.size + Math.abs(piece.raise)), 0) || size;
-    const baseline = top + tallest * (ASCENT + (LINE_HEIGHT - 1.2) / 2);
-    for (const piece of line) piece.y = baseline - piece.raise;
+    let above = tallest * (ASCENT + (LINE_HEIGHT - 1.2) / 2);
+    let below = tallest * LINE_HEIGHT - above;
+    for (const { formula, size, raise } of line) {
+      if (!formula) continue;
+      above = Math.max(above, (formula.height + FORMULA_GAP) * size + raise);
+      below = Math.max(below, (formula.depth + FORMULA_GAP) * size - raise);
+    }
+    for (const piece of line) piece.y = top + above - piece.raise;
     const last = line[line.length - 1];
-    if (last) width = Math.max(width, last.x + measureWidth(last.font, last.text.trimEnd()));
+    if (last)
+      width = Math.max(width, last.x + (last.formula ? last.width : measureWidth(last.font, last.text.trimEnd())));
     pieces.push(...line);
-    top += tallest * LINE_HEIGHT;
+    top += above + below;
     line = [];
     x = 0;
   }
@@ -75,21 +89,37 @@ function lay(source: TextSource): TextLayout {
       continue;
     }
     const font = fontOf(run);
-    for (const word of wordsOf(run, font, longest)) {
-      if (line.length > 0 && x + measureWidth(font, word.trimEnd()) > longest) endLine(run.size);
+    const { text, ...look } = run;
+    for (const part of splitFormulas(text)) {
+      const formula = part.tex && formulaOf(part.tex, part.isDisplayed!, part.isDisplayed ? LONGEST_LINE : 0);
+      if (formula) addFormula(part.text, formula, look, font);
+      else addText(part.text, look, font);
+    }
+  }
+
+  function addFormula(text: string, formula: Formula, look: Look, font: string) {
+    const wide = formula.width * look.size;
+    if (line.length > 0 && x + wide > longest) endLine(look.size);
+    line.push({ ...look, text, font, x, y: 0, width: wide, formula });
+    x += wide;
+  }
+
+  function addText(text: string, look: Look, font: string) {
+    for (const word of wordsOf(text, font, longest)) {
+      if (line.length > 0 && x + measureWidth(font, word.trimEnd()) > longest) endLine(look.size);
       const before = line[line.length - 1];
       // One piece per run and line keeps the spacing between letters as the font means it.
       if (
         before?.font === font &&
-        before.color === run.color &&
-        before.underline === run.underline &&
-        before.raise === run.raise
+        !before.formula &&
+        before.color === look.color &&
+        before.underline === look.underline &&
+        before.raise === look.raise
       ) {
         before.text += word;
         before.width = measureWidth(font, before.text);
         x = before.x + before.width;
       } else {
-        const { text: _, ...look } = run;
         const wide = measureWidth(font, word);
         line.push({ ...look, text: word, font, x, y: 0, width: wide });
         x += wide;

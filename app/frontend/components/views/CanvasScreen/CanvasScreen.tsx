@@ -1,8 +1,10 @@
 import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
+import { CbtPanel } from '#/components/views/CbtPanel/CbtPanel';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
+import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
 import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
@@ -24,7 +26,14 @@ import { useCollabStore } from '#/state/collab/collabStore';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
-import { cbtSittingHoldsPanel, INSPECTOR_OPEN, LAYERS_OPEN, MEASURE_OPEN } from '#/state/sidebarDock';
+import {
+  CBT_OPEN,
+  cbtSittingHoldsPanel,
+  EXTENSIONS_OPEN,
+  INSPECTOR_OPEN,
+  LAYERS_OPEN,
+  MEASURE_OPEN,
+} from '#/state/sidebarDock';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
 import { CanvasNote } from './CanvasNote';
@@ -147,6 +156,8 @@ function Canvas() {
       <InboxDialog openBind={DIALOG_INBOX} onClose={() => setVynValue(DIALOG_INBOX, 0)} />
       <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
+      <ExtensionsPanel openBind={EXTENSIONS_OPEN} onClose={closeAll} />
+      <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
       <EngineSync />
 
       <View style={[styles.cover, isFollowing && styles.watching]} pointerEvents={isFollowing ? 'none' : 'box-none'}>

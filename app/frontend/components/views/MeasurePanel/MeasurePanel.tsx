@@ -1,15 +1,12 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
-import { measureFocusedInputRect, measureView } from '#/components/views/SideBar/focusedInput';
 import { SideBar } from '#/components/views/SideBar/SideBar';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { useVynBoolState, useVynJsonState, useVynValueState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { MeasureBody, type MeasureField } from './MeasureBody';
-
-/** Above a field that has been scrolled to, in dp. */
-const FIELD_GAP = 12;
 
 interface MeasurePanelProps {
   /** The panel's slot: open at 1. */
@@ -28,16 +25,7 @@ export function MeasurePanel({ openBind, onClose }: MeasurePanelProps) {
     else setEditing(null);
   }, [isOpen, setOpened, setEditing]);
 
-  const scroll = useRef<ScrollView>(null);
-  const body = useRef<View>(null);
-  /** The keyboard takes room from the panel, and may leave the field that it serves below. */
-  const keepFieldInView = () => {
-    if (!editing) return;
-    measureFocusedInputRect(async (field) => {
-      const content = await measureView(body.current);
-      if (field && content) scroll.current?.scrollTo({ y: field.y - content.y - FIELD_GAP });
-    });
-  };
+  const { scroll, body, keepFieldInView } = useFieldInView();
 
   return (
     <SideBar
@@ -53,7 +41,7 @@ export function MeasurePanel({ openBind, onClose }: MeasurePanelProps) {
     >
       <ScrollView
         ref={scroll}
-        onLayout={keepFieldInView}
+        onLayout={() => editing && keepFieldInView()}
         keyboardShouldPersistTaps="handled"
         style={styles.scroll}
         contentContainerStyle={styled(styles.content)}

@@ -28,6 +28,9 @@ export interface BarFrame {
 
 export const isShortWindow = (height: number) => height > 0 && height < SHORT_WINDOW;
 
+export const barWidth = (wanted: number, windowWidth: number) =>
+  Math.min(wanted, Math.max(LEAST_WIDTH, windowWidth - 2 * CHROME_INSET));
+
 /** Between the rows of chrome at the top and bottom, or, retracted, over them. */
 export function barFrame(
   wantedWidth: number,
@@ -39,7 +42,7 @@ export function barFrame(
   const top = insets.top + clearance;
   const bottom = chromeBottomInset(insets) + clearance;
   return {
-    width: Math.min(wantedWidth, Math.max(LEAST_WIDTH, window.width - 2 * CHROME_INSET)),
+    width: barWidth(wantedWidth, window.width),
     top,
     bottom,
     height: Math.max(LEAST_HEIGHT, Math.round(window.height - top - bottom)),

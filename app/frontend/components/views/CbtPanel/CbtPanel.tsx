@@ -1,0 +1,173 @@
+import { __iconData as backIcon } from 'lucide-react-native/icons/chevron-left';
+import { memo, useCallback, useEffect } from 'react';
+import { ScrollView, View } from 'react-native';
+import { Button } from '#/components/ui/Button';
+import { Icon } from '#/components/ui/Icon';
+import { warmFormulas } from '#/components/ui/MathText/formulaImages';
+import { Once } from '#/components/ui/Once';
+import { settingsStyles } from '#/components/ui/settingsStyles';
+import { Text } from '#/components/ui/Text';
+import { SideBar } from '#/components/views/SideBar/SideBar';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
+import type { CbtCorrection, CbtExam, CbtResult, CbtSittingSetup } from '#/lib/cbt/records';
+import { setVynData, useEngine, useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
+import { cbtStore, stopTutor, useMyCbts } from '#/state/cbtStore';
+import { useAuth } from '#/state/session/AuthContext';
+import { StyleSheet, useStyled } from '#/styling';
+import { typeLabel } from './cbtTexts';
+import { DetailBody } from './DetailBody';
+import { refreshList } from './examList';
+import { ListBody } from './ListBody';
+import { QuestionPage } from './QuestionPage';
+import { ResultBody } from './ResultBody';
+import { REVIEW_OPEN, useResultView } from './resultView';
+import { SittingBody } from './SittingBody';
+import { leaveSitting, startSitting, useSitting } from './sitting';
+import { Timer } from './Timer';
+
+const FRESH_MS = 30_000;
+
+interface CbtPanelProps {
+  /** The panel's slot: open at 1. */
+  openBind: string;
+  onClose(): void;
+}
+
+type ViewName = 'list' | 'detail' | 'sitting' | 'result' | 'question';
+
+/** Computer-based tests, joined, sat and reviewed beside the canvas. */
+export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
+  const isOpen = useVynValueState(openBind) >= 1;
+  const [examId, setExamId] = useVynStringState('chrome:CbtPanel:exam', '');
+  const exam = useMyCbts().find(({ id }) => id === examId);
+  const phase = useSitting((state) => state.phase);
+  const result = useSitting((state) => state.result);
+  const reviewed = useVynDataState(REVIEW_OPEN);
+  const correction =
+    phase === 'submitted' && reviewed
+      ? result?.corrections?.find(({ questionId }) => questionId === reviewed)
+      : undefined;
+  const view = viewOf(phase, exam, correction);
+  const resultView = useResultView(result);
+  const { scroll, body, keepFieldInView } = useFieldInView();
+
+  const { ref } = useEngine();
+  useEffect(() => {
+    if (!isOpen) return;
+    warmFormulas(ref.current);
+    if (Date.now() - cbtStore.get('lastLoadedAt') > FRESH_MS) void refreshList();
+  }, [isOpen, ref]);
+
+  // A sitting belongs to whoever began it.
+  const userId = useAuth().user?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is left when the user changes
+  useEffect(() => leaveSitting, [userId]);
+
+  const start = useCallback(
+    (id: string, setup?: CbtSittingSetup) => {
+      setExamId(id);
+      void startSitting(id, setup);
+    },
+    [setExamId],
+  );
+  const goBack = () => {
+    if (view === 'question') {
+      stopTutor();
+      setVynData(REVIEW_OPEN, '');
+    } else if (view === 'detail') setExamId('');
+    else leaveSitting();
+  };
+
+  return (
+    <SideBar
+      hug
+      visible={isOpen}
+      onClose={onClose}
+      header={<Header view={view} exam={exam} result={result} correction={correction} onBack={goBack} />}
+    >
+      <Once when={isOpen}>
+        {view === 'question' ? (
+          <QuestionPage result={result!} c={correction!} onNav={(questionId) => setVynData(REVIEW_OPEN, questionId)} />
+        ) : (
+          <ScrollView
+            key={view}
+            ref={scroll}
+            onLayout={keepFieldInView}
+            keyboardShouldPersistTaps="handled"
+            style={styles.scroll}
+          >
+            <View ref={body} collapsable={false}>
+              {view === 'list' && <ListBody onOpen={setExamId} />}
+              {view === 'detail' && <DetailBody key={examId} exam={exam!} onStart={start} />}
+              {view === 'sitting' && <SittingBody />}
+              {view === 'result' && <ResultBody view={resultView} exam={exam} onStart={start} />}
+            </View>
+          </ScrollView>
+        )}
+      </Once>
+    </SideBar>
+  );
+});
+
+function viewOf(phase: string, exam?: CbtExam, correction?: CbtCorrection): ViewName {
+  if (phase === 'submitted') return correction ? 'question' : 'result';
+  if (phase !== 'idle') return 'sitting';
+  return exam ? 'detail' : 'list';
+}
+
+interface HeaderProps {
+  view: ViewName;
+  exam?: CbtExam;
+  result: CbtResult | null;
+  correction?: CbtCorrection;
+  onBack(): void;
+}
+
+function Header({ view, exam, result, correction, onBack }: HeaderProps) {
+  const phase = useSitting((state) => state.phase);
+  const type = exam ? typeLabel(exam.type) : '';
+  if (view === 'list') return <Titles title="CBT" subtitle="Computer-based tests" />;
+  if (phase === 'running') {
+    return (
+      <>
+        <Titles title={exam?.name ?? 'CBT'} subtitle="Use the canvas as rough paper" />
+        <Timer />
+      </>
+    );
+  }
+  return (
+    <>
+      {phase !== 'submitting' && (
+        <Button variant="ghost" size="icon-sm" accessibilityLabel="Back" testID="cbt-back" onPress={onBack}>
+          <Icon as={backIcon} size={18} />
+        </Button>
+      )}
+      {correction ? (
+        <Titles
+          title={`Question ${correction.index + 1} of ${result?.corrections?.length ?? 0}`}
+          subtitle={`${exam?.name ?? result?.examName ?? ''} · review`}
+        />
+      ) : (
+        <Titles title={exam?.name ?? 'CBT'} subtitle={view === 'result' ? 'Result' : type} />
+      )}
+    </>
+  );
+}
+
+function Titles({ title, subtitle }: { title: string; subtitle: string }) {
+  const styled = useStyled();
+  return (
+    <View style={styled(settingsStyles.headerCopy)}>
+      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
+        {subtitle}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+});
