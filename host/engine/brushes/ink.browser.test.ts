@@ -162,6 +162,33 @@ test('no ink lies beyond the reach, and a tile shows what the whole picture show
   }
 });
 
+test('a stroke that leads far out of the picture and back shows there as in a larger one, and takes no longer', () => {
+  const corners = [
+    [-200, 130],
+    [150, 160],
+    [1e9, -1e9],
+    [160, 170],
+    [2000, 2100],
+    [-400, 180],
+    [120, 150],
+  ];
+  const far = path(corners.length, (t) => [
+    ...(corners[Math.round(t * (corners.length - 1))] as [number, number]),
+    0.5,
+  ]);
+  for (const { name, renderTypeName, isEraser } of shelf.brushes) {
+    if (renderTypeName === 'None' || isEraser) continue;
+    const ink = { ...stroke(name, { width: 20 }), points: far };
+    const [picture, larger] = [sheet('#fff'), sheet('#fff', 3 * SIDE)];
+    inker.paint(picture, ink, 1);
+    larger.translate(SIDE, SIDE);
+    inker.paint(larger, ink, 1);
+    const [one, other] = [picture.getImageData(0, 0, SIDE, SIDE), larger.getImageData(SIDE, SIDE, SIDE, SIDE)];
+    expect(one.data.filter((byte, i) => Math.abs(byte - other.data[i]) > 24).length, name).toBeLessThan(200);
+    expect(one.data.filter((byte) => byte < 250).length, name).toBeGreaterThan(500);
+  }
+});
+
 test('an unknown brush draws plainly, and a broken or endless stroke is borne', () => {
   const context = sheet();
   const state = { ...stroke('Pen').state, brushId: 'brush_object_unknown', width: 6 };

@@ -5,8 +5,11 @@ import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
+import { rowsInSight } from './sight.ts';
 import { grainOf } from './textures.ts';
 import { boxOf, type Trail } from './trail.ts';
+
+const ROOM = 1.5;
 
 /** Ink within the stroke's outline: flat, or the part of a pattern that shows there. */
 export class Outline implements Layer {
@@ -36,7 +39,7 @@ export class Outline implements Layer {
     const { done } = this;
     const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
-    const box = boxOf(nodes, done, to, 1.5);
+    const box = boxOf(nodes, done, to, ROOM);
     context.fillStyle = this.style(context);
     // Where two pieces meet each covers a part of the same pixels; only their sum is as full as one piece.
     context.globalCompositeOperation = 'lighter';
@@ -63,17 +66,17 @@ export class Outline implements Layer {
     this.ribbon.touch(context, nodes, count - 1);
     if (this.done === 0) this.ribbon.touch(context, nodes, 0);
     context.fill();
-    return boxOf(nodes, from, count - 1, 1.5);
+    return boxOf(nodes, from, count - 1, ROOM);
   }
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     const { nodes } = this.trail;
     context.beginPath();
     this.ribbon.touch(context, nodes, 0);
-    if (count > 1) {
-      this.ribbon.pieces(context, nodes, count, 0, count - 1);
-      this.ribbon.touch(context, nodes, count - 1);
+    for (const [from, to] of rowsInSight(context, nodes, count, ROOM)) {
+      this.ribbon.pieces(context, nodes, count, from, to);
     }
+    if (count > 1) this.ribbon.touch(context, nodes, count - 1);
     context.globalAlpha = opacity;
     context.globalCompositeOperation = erases ? 'destination-out' : 'source-over';
     context.fillStyle = this.style(context);

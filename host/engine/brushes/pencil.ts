@@ -6,6 +6,7 @@ import { LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
+import { rowsInSight } from './sight.ts';
 import { grainOf } from './textures.ts';
 import { ALPHA, boxOf, NODE_SIZE, type Trail } from './trail.ts';
 
@@ -56,16 +57,19 @@ export class Pencil implements Layer {
     const { ribbon, brush, color } = this;
     const { nodes } = this.trail;
     context.fillStyle = grainOf(context, brush, color, DUST) ?? `rgb(${color})`;
-    for (let i = from; i < to || i === 0; i++) {
-      const strength = Math.min(1, brush.flow * nodes[i * NODE_SIZE + ALPHA]);
-      context.globalAlpha = 1 - (1 - strength) ** (1 / CORES.length);
-      for (const core of CORES) {
-        ribbon.part = core;
-        context.beginPath();
-        if (i === 0) ribbon.cap(context, nodes, count, true);
-        if (i < to) ribbon.pieces(context, nodes, count, i, i + 1);
-        if (i >= count - 2) ribbon.cap(context, nodes, count, false);
-        context.fill();
+    // A dot has no pieces, only both ends.
+    for (const [first, end] of count > 1 ? rowsInSight(context, nodes, count, ROOM, { from, to }) : [[0, 1]]) {
+      for (let i = first; i < end; i++) {
+        const strength = Math.min(1, brush.flow * nodes[i * NODE_SIZE + ALPHA]);
+        context.globalAlpha = 1 - (1 - strength) ** (1 / CORES.length);
+        for (const core of CORES) {
+          ribbon.part = core;
+          context.beginPath();
+          if (i === 0) ribbon.cap(context, nodes, count, true);
+          if (i < to) ribbon.pieces(context, nodes, count, i, i + 1);
+          if (i >= count - 2) ribbon.cap(context, nodes, count, false);
+          context.fill();
+        }
       }
     }
     context.globalAlpha = 1;

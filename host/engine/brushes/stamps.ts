@@ -5,16 +5,9 @@ import { bytesOf } from './color.ts';
 import { curveAt, head, heading, LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
 import type { Layer } from './renderer.ts';
+import { rowsInSight, spotsInSight } from './sight.ts';
 import { grainOf, stampOf } from './textures.ts';
 import { ALPHA, boxOf, NODE_SIZE, R, SPACING, type Trail, X, Y } from './trail.ts';
-
-/** Where the next stamp falls. */
-interface Cursor {
-  /** Way left to it, in canvas units. */
-  left: number;
-  /** Stamps set so far; everything random about a stamp follows from its number. */
-  index: number;
-}
 
 type SetStamp = (x: number, y: number, r: number, alpha: number, angle: number, index: number) => void;
 
@@ -28,6 +21,24 @@ function chance(seed: number, index: number, what: number): Frac {
 
 const between = (low: number, high: number, part: Frac) => low + (high - low) * part;
 
+/** Below this many pixels from stamp to stamp fewer and stronger ones look the same. */
+const CLOSEST = 0.25;
+/** So many are looked at one by one. */
+const FEW = 16;
+
+/**
+ * The way along a piece in stamps: the distance from one to the next changes evenly from `first` to `last`. So the number
+ * of stamps on any piece is known at once, and pieces that nobody sees cost nothing.
+ */
+function stampsOver(length: number, first: number, last: number): number {
+  return Math.abs(last / first - 1) < 1e-6 ? length / first : (length * Math.log(last / first)) / (last - first);
+}
+function partAt(stamps: number, length: number, first: number, last: number): Frac {
+  if (!(length > 0)) return 0;
+  if (Math.abs(last / first - 1) < 1e-6) return (stamps * first) / length;
+  return (first * Math.expm1((stamps * (last - first)) / length)) / (last - first);
+}
+
 /** Touches set along the path: pictures where the brush has some, else the nib's own mark, through its grain. */
 export class Stamps implements Layer {
   readonly redraws = false;
@@ -38,11 +49,18 @@ export class Stamps implements Layer {
   private seed = 0;
   private scale = 1;
   private done = 0;
-  private cursor: Cursor = { left: 0, index: 0 };
+  /** The number of stamps up to there; the next one falls at the next whole number. */
+  private passed = 0;
   private readonly room: number;
+  /** How far a stamp may fall before or behind its even place, as part of the distance between two. */
+  private readonly unrest: Frac;
+  private readonly spacing: number;
 
   constructor(private readonly brush: Brush) {
     this.room = roomOf(brush);
+    const { minShapeSpacing: min, maxShapeSpacing: max } = brush;
+    this.spacing = (min + max) / 2;
+    this.unrest = max > min ? (max - min) / (max + min) : 0;
   }
 
   start(trail: Trail, state: BrushState, scale: number) {
@@ -51,104 +69,152 @@ export class Stamps implements Layer {
     this.seed = typeof state.seed === 'number' ? state.seed | 0 : 0;
     this.scale = scale;
     this.done = 0;
-    this.cursor = { left: 0, index: 0 };
+    this.passed = 0;
   }
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
     const { done } = this;
     const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
-    this.lay(context, count, done, to, this.cursor);
+    this.passed = this.lay(context, count, done, to, this.passed);
     this.done = to;
-    return boxOf(this.trail.nodes, done, to, this.room);
+    return this.tint(context, done, to);
   }
 
   tip(context: CanvasRenderingContext2D, count: number): Box | null {
-    this.lay(context, count, this.done, count - 1, { ...this.cursor });
-    return boxOf(this.trail.nodes, this.done, count - 1, this.room);
+    this.lay(context, count, this.done, count - 1, this.passed);
+    return this.tint(context, this.done, count - 1);
   }
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
-    const draw = (target: CanvasRenderingContext2D) => this.lay(target, count, 0, count - 1, { left: 0, index: 0 });
-    if (opacity < 1) {
-      asGroup(context, boxOf(this.trail.nodes, 0, count - 1, this.room), opacity, erases, draw);
-      return;
-    }
-    if (erases) context.globalCompositeOperation = 'destination-out';
-    draw(context);
-    context.globalCompositeOperation = 'source-over';
+    const box = boxOf(this.trail.nodes, 0, count - 1, this.room);
+    asGroup(context, box, opacity, erases, (target) => {
+      this.lay(target, count, 0, count - 1, 0);
+      this.tint(target, 0, count - 1);
+    });
   }
 
-  /** Sets the stamps of the pieces `from` up to but not including `to`. */
-  private lay(context: CanvasRenderingContext2D, count: number, from: number, to: number, cursor: Cursor) {
+  /** Faint stamps lose their colour to rounding; how much they cover stays true. */
+  private tint(context: CanvasRenderingContext2D, from: number, to: number): Box {
+    const box = boxOf(this.trail.nodes, from, to, this.room);
+    context.globalCompositeOperation = 'source-atop';
+    context.fillStyle = `rgb(${this.color})`;
+    context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
+    context.globalCompositeOperation = 'source-over';
+    return box;
+  }
+
+  /** From stamp to stamp at a node. */
+  private gapAt(i: number): number {
     const { nodes } = this.trail;
-    const { brush, seed, from: start, to: end } = this;
-    const draw = brush.shapeTextures.length > 0 ? this.pictures(context) : this.marks(context);
-    const set = this.scattered(context, draw, cursor);
-    if (count === 1) set(nodes[X], nodes[Y], nodes[R], nodes[ALPHA], 0);
+    const r = nodes[i * NODE_SIZE + R];
+    return Math.max(0.1, r / 25, this.spacing * 2 * r * nodes[i * NODE_SIZE + SPACING]);
+  }
+
+  /** Where a stamp falls, counted in even ones. */
+  private placeOf(index: number): number {
+    const { unrest, seed } = this;
+    return unrest && index > 0 ? index + (chance(seed, index, 0) - 0.5) * unrest : index;
+  }
+
+  /**
+   * Sets the stamps of the pieces `from` up to but not including `to`, of which `passed` lie before them; gives how many
+   * lie before the next piece.
+   */
+  private lay(context: CanvasRenderingContext2D, count: number, from: number, to: number, passed: number): number {
+    const { nodes } = this.trail;
+    const draw = this.brush.shapeTextures.length > 0 ? this.pictures(context) : this.marks(context);
+    const shows = spotsInSight(context);
+    const set = this.scattered(shows, draw);
+    if (count === 1) set(nodes[X], nodes[Y], nodes[R], this.brush.flow * nodes[ALPHA], 0, 0);
+    const rows = rowsInSight(context, nodes, count, this.room, { from, to });
+    let row = 0;
+    let before = passed;
+    let gap = this.gapAt(from);
     for (let i = from; i < to; i++) {
       const at = i * NODE_SIZE;
       const next = at + NODE_SIZE;
       const length = Math.hypot(nodes[next + X] - nodes[at + X], nodes[next + Y] - nodes[at + Y]);
-      if (cursor.left > length) {
-        cursor.left -= length;
-        continue;
-      }
-      head(nodes, count, i, start, true);
-      head(nodes, count, i + 1, end);
-      const armFrom = (length / 3) * start.firm;
-      const armTo = (length / 3) * end.firm;
-      let way = cursor.left;
-      while (way <= length) {
-        const t = length ? way / length : 0;
-        const r = between(nodes[at + R], nodes[next + R], t);
-        set(
-          curveAt(nodes[at + X], start.x * armFrom, end.x * armTo, nodes[next + X], t),
-          curveAt(nodes[at + Y], start.y * armFrom, end.y * armTo, nodes[next + Y], t),
-          r,
-          between(nodes[at + ALPHA], nodes[next + ALPHA], t),
-          brush.rotateAlongPath ? Math.atan2(between(start.y, end.y, t), between(start.x, end.x, t)) : 0,
-        );
-        const spacing = between(brush.minShapeSpacing, brush.maxShapeSpacing, chance(seed, cursor.index, 0));
-        way += Math.max(0.1, r / 25, spacing * 2 * r * between(nodes[at + SPACING], nodes[next + SPACING], t));
-      }
-      cursor.left = way - length;
+      const nextGap = this.gapAt(i + 1);
+      const after = before + stampsOver(length, gap, nextGap);
+      while (row < rows.length && rows[row][1] <= i) row++;
+      if (row < rows.length && rows[row][0] <= i)
+        this.layPiece(set, shows, count, i, { length, gap, nextGap, before, after });
+      before = after;
+      gap = nextGap;
     }
     context.globalAlpha = 1;
+    return before;
+  }
+
+  private layPiece(
+    set: SetStamp,
+    shows: ReturnType<typeof spotsInSight>,
+    count: number,
+    i: number,
+    { length, gap, nextGap, before, after }: Record<'length' | 'gap' | 'nextGap' | 'before' | 'after', number>,
+  ) {
+    const { brush, from: start, to: end } = this;
+    const { nodes } = this.trail;
+    const at = i * NODE_SIZE;
+    const next = at + NODE_SIZE;
+    head(nodes, count, i, start, true);
+    head(nodes, count, i + 1, end);
+    const armFrom = (length / 3) * start.firm;
+    const armTo = (length / 3) * end.firm;
+    const x = (t: Frac) => curveAt(nodes[at + X], start.x * armFrom, end.x * armTo, nodes[next + X], t);
+    const y = (t: Frac) => curveAt(nodes[at + Y], start.y * armFrom, end.y * armTo, nodes[next + Y], t);
+    const partOf = (place: number) => Math.min(1, partAt(place - before, length, gap, nextGap));
+
+    // All pieces count in the same steps, so that a change from one to the next leaves no mark.
+    const step = 2 ** Math.max(0, Math.floor(Math.log2(CLOSEST / (Math.min(gap, nextGap) * this.scale))));
+    const strengthOf = (t: Frac) => {
+      const alone = Math.min(1, brush.flow * between(nodes[at + ALPHA], nodes[next + ALPHA], t));
+      return step === 1 ? alone : 1 - (1 - alone) ** step;
+    };
+
+    const setOne = (index: number) => {
+      const place = this.placeOf(index);
+      if (place < before || place >= after) return;
+      const t = partOf(place);
+      const angle = brush.rotateAlongPath ? Math.atan2(between(start.y, end.y, t), between(start.x, end.x, t)) : 0;
+      set(x(t), y(t), between(nodes[at + R], nodes[next + R], t), strengthOf(t), angle, index);
+    };
+    const room = Math.max(nodes[at + R], nodes[next + R]) * this.room;
+    const layFrom = (low: number, high: number) => {
+      if (high - low <= FEW * step) {
+        for (let index = Math.ceil(low / step) * step; index < high; index += step) setOne(index);
+        return;
+      }
+      const [t0, t1] = [partOf(low), partOf(high)];
+      const [dx, dy] = [(x(t1) - x(t0)) / 2, (y(t1) - y(t0)) / 2];
+      // The path strays from the straight way by no more than this.
+      const bend = 1.5 * length * (t1 - t0) ** 2;
+      if (!shows(x(t0) + dx, y(t0) + dy, Math.hypot(dx, dy) + bend + room)) return;
+      const middle = (low + high) / 2;
+      layFrom(low, middle);
+      layFrom(middle, high);
+    };
+    layFrom(Math.max(0, before - this.unrest / 2), after + this.unrest / 2);
   }
 
   /** Hands on each stamp as often, as small and as far off the path as the brush wants it. */
-  private scattered(context: CanvasRenderingContext2D, set: SetStamp, cursor: Cursor) {
-    const { brush, seed } = this;
-    const { a, b, c, d, e, f } = context.getTransform();
-    const reach = Math.hypot(a, b) * this.room;
-    const { width, height } = context.canvas;
+  private scattered(shows: ReturnType<typeof spotsInSight>, set: SetStamp): SetStamp {
+    const { brush, seed, room } = this;
     const scatters = brush.minShapeScatter > 0 || brush.maxShapeScatter > 0;
 
-    return (x: number, y: number, r: number, alpha: number, angle: number) => {
-      const first = cursor.index;
-      cursor.index += brush.count;
-      // The canvas may be a tile of a larger picture.
-      const px = a * x + c * y + e;
-      const py = b * x + d * y + f;
-      const room = r * reach;
-      if (px + room < 0 || py + room < 0 || px - room > width || py - room > height) return;
-      for (let index = first; index < cursor.index; index++) {
+    return (x, y, r, alpha, angle, place) => {
+      if (!shows(x, y, r * room)) return;
+      const first = place * brush.count;
+      for (let index = first; index < first + brush.count; index++) {
         const size = r * (1 - brush.sizeJitter * chance(seed, index, 1));
         if (!scatters) {
-          set(x, y, size, brush.flow * alpha, angle, index);
+          set(x, y, size, alpha, angle, index);
           continue;
         }
         const off = between(brush.minShapeScatter, brush.maxShapeScatter, Math.sqrt(chance(seed, index, 2)));
         const where = 2 * Math.PI * chance(seed, index, 3);
-        set(
-          x + 2 * r * off * Math.cos(where),
-          y + 2 * r * off * Math.sin(where),
-          size,
-          brush.flow * alpha,
-          angle,
-          index,
-        );
+        set(x + 2 * r * off * Math.cos(where), y + 2 * r * off * Math.sin(where), size, alpha, angle, index);
       }
     };
   }

@@ -7,16 +7,13 @@ import { LOOK_AHEAD } from './curve.ts';
 import { asGroup, pixelsOf } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
+import { rowsInSight } from './sight.ts';
 import { grainOf } from './textures.ts';
 import { boxOf, type Trail } from './trail.ts';
 
 /** Inner outlines, as parts of the width, that each take away some colour: what is left gathers towards the edge. */
 const SHORES = [0.97, 0.91, 0.83, 0.72];
-/** Pieces that are looked for together. */
-const BLOCK = 32;
 const ROOM = 1.5;
-
-const meet = (a: Box, b: Box) => a.minX <= b.maxX && a.maxX >= b.minX && a.minY <= b.maxY && a.maxY >= b.minY;
 
 /**
  * Wet colour: one sheet however often the stroke crosses itself, darker towards its edge. New ink changes what the old
@@ -28,8 +25,6 @@ export class Wash implements Layer {
   private trail!: Trail;
   private color: number[] = [];
   private settled = 0;
-  /** Boxes of the settled pieces, `BLOCK` by `BLOCK`. */
-  private blocks: Box[] = [];
   /** Where the ink up to the pen lies that the next points may change. */
   private loose: Box | null = null;
 
@@ -41,7 +36,6 @@ export class Wash implements Layer {
     this.trail = trail;
     this.color = bytesOf(state.color);
     this.settled = 0;
-    this.blocks = [];
     this.loose = null;
   }
 
@@ -52,10 +46,6 @@ export class Wash implements Layer {
     const from = Math.max(0, this.settled - 1 - LOOK_AHEAD);
     const fresh = boxOf(trail.nodes, from, count - 1, ROOM);
     const box = loose ? join(loose, fresh) : fresh;
-    for (; (this.blocks.length + 1) * BLOCK < settled - LOOK_AHEAD; ) {
-      const first = this.blocks.length * BLOCK;
-      this.blocks.push(boxOf(trail.nodes, first, first + BLOCK, ROOM));
-    }
     this.loose = fresh;
     this.settled = settled;
 
@@ -69,7 +59,7 @@ export class Wash implements Layer {
     context.clip();
     context.clearRect(left, top, width, height);
     context.setTransform(base);
-    this.draw(context, count, boxAround(base, left, top, width, height));
+    this.draw(context, count, box);
     context.restore();
     return box;
   }
@@ -87,17 +77,13 @@ export class Wash implements Layer {
   private draw(context: CanvasRenderingContext2D, count: number, box: Box) {
     const { ribbon, brush, color } = this;
     const { nodes } = this.trail;
+    const rows = rowsInSight(context, nodes, count, ROOM, { box });
     const trace = (part: Frac) => {
       ribbon.part = part;
       context.beginPath();
       ribbon.touch(context, nodes, 0);
       ribbon.touch(context, nodes, count - 1);
-      let first = 0;
-      for (const block of this.blocks) {
-        if (meet(block, box)) ribbon.pieces(context, nodes, count, first, first + BLOCK);
-        first += BLOCK;
-      }
-      ribbon.pieces(context, nodes, count, first, count - 1);
+      for (const [from, to] of rows) ribbon.pieces(context, nodes, count, from, to);
       context.fill();
     };
     context.fillStyle = `rgb(${color})`;
@@ -114,15 +100,4 @@ export class Wash implements Layer {
     }
     context.globalCompositeOperation = 'source-over';
   }
-}
-
-/** The box in canvas units that holds a rectangle of pixels. */
-function boxAround(base: DOMMatrix, left: number, top: number, width: number, height: number): Box {
-  const back = base.inverse();
-  const corners = [0, 1, 2, 3].map((i) =>
-    back.transformPoint({ x: left + (i & 1) * width, y: top + (i >> 1) * height }),
-  );
-  const xs = corners.map(({ x }) => x);
-  const ys = corners.map(({ y }) => y);
-  return { minX: Math.min(...xs), minY: Math.min(...ys), maxX: Math.max(...xs), maxY: Math.max(...ys) };
 }
