@@ -1,9 +1,11 @@
 import type { BrushState, Frac } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
+import { plainBrush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { head, heading } from './curve.ts';
 import { asGroup } from './group.ts';
 import type { Layer } from './renderer.ts';
+import { Ribbon } from './ribbon.ts';
 import { rowsInSight } from './sight.ts';
 import { boxOf, NODE_SIZE, R, type Trail, X, Y } from './trail.ts';
 
@@ -14,6 +16,7 @@ export class Fill implements Layer {
   readonly redraws = true;
   private trail!: Trail;
   private style = '';
+  private readonly edge = new Ribbon(plainBrush);
   private readonly leaving = heading();
   private readonly arriving = heading();
 
@@ -56,9 +59,17 @@ export class Fill implements Layer {
     goStraight(count - 1);
     context.closePath();
     context.fillStyle = context.strokeStyle = this.style;
-    context.lineWidth = 2 * nodes[R];
-    context.lineJoin = context.lineCap = 'round';
     context.fill();
+
+    context.beginPath();
+    this.edge.touch(context, nodes, 0);
+    for (const [from, to] of rows) this.edge.pieces(context, nodes, count, from, to);
+    context.fill();
+    context.beginPath();
+    context.moveTo(nodes[X], nodes[Y]);
+    context.lineTo(nodes[(count - 1) * NODE_SIZE + X], nodes[(count - 1) * NODE_SIZE + Y]);
+    context.lineWidth = 2 * nodes[R];
+    context.lineCap = 'round';
     context.stroke();
   }
 
