@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Pressable, View } from 'react-native';
+import { Pressable, ScrollView, View } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { VynBind } from '#/native-package/views/VynBind';
 import { VynGestureHandler, type VynGestureHandlerProps } from '#/native-package/views/VynGestureHandler';
 import { valueSlots } from '../slots';
+import { pointAt } from './ring';
 import { finger, mouse } from './testFinger';
 
 type Size = [left: number, top: number, width: number, height: number];
@@ -44,6 +45,8 @@ test('a linear track follows the finger and writes slots without any render', as
   expect(valueSlots.get('g:x')).toBe(0.25);
   const before = renders.mock.calls.length;
   await finger.press(50 + 111, 70);
+  await finger.move(50 + 91, 70);
+  await finger.move(50 + 111, 70);
   expect(element('thumb').style.translate).toBe('100px');
   for (let x = 0; x < 20; x++) await finger.move(55 + x, 70);
   await finger.move(265, 300);
@@ -55,6 +58,24 @@ test('a linear track follows the finger and writes slots without any render', as
   expect(track.mock.calls.at(-1)).toEqual([1, 'end']);
   expect(valueSlots.get('g:x')).toBe(1);
   await expect.poll(() => valueSlots.get('g:r')).toBe(0);
+});
+
+test('a panel full of sliders scrolls under the finger, which moves none of them', async () => {
+  await render(
+    <ScrollView testID="panel" style={box(50, 50, 200, 150)}>
+      {[0, 1, 2, 3, 4, 5].map((row) => (
+        <Handler key={row} track="linearX" style={{ height: 100 }} />
+      ))}
+    </ScrollView>,
+  );
+  await finger.drag([100, 180], [103, 160], [110, 120], [140, 80]);
+  expect(element('panel').scrollTop).toBeGreaterThan(50);
+  expect(track).not.toHaveBeenCalled();
+  await finger.tap(150, 100);
+  expect(track.mock.calls).toEqual([
+    [0.5, 'begin'],
+    [0.5, 'end'],
+  ]);
 });
 
 test('a touch that is taken away ends with the last value', async () => {
@@ -111,6 +132,31 @@ test('of concentric rings each takes its own touches, in its own turned frame, a
   await finger.tap(...at(60));
   expect(gestures).toHaveLength(4);
   await expect.poll(() => below.mock.calls.length).toBe(1);
+});
+
+test('where neighbouring arcs share the room around their ends, a touch belongs to the one drawn nearest', async () => {
+  const arc = (name: string, start: number) => (
+    <Handler
+      name={name}
+      track="angular"
+      trackArc={{ cx: 100, cy: 100, r: 80, start, end: start + 80, tol: 20, fudge: 15 }}
+      style={box(0, 0, 200, 200)}
+    />
+  );
+  await render(
+    <View style={box(50, 50, 200, 200)}>
+      {arc('red', 0)}
+      {arc('green', 90)}
+    </View>,
+  );
+  const tap = (degrees: number) => {
+    const { x, y } = pointAt(150, 150, 85, degrees);
+    return finger.tap(x, y);
+  };
+  await tap(78);
+  await tap(84);
+  await tap(86);
+  expect(gestures).toEqual(['red30', 'red32', 'red30', 'red32', 'green30', 'green32']);
 });
 
 test('a ring below a view without touches takes none', async () => {
@@ -175,6 +221,22 @@ test('a dial turns with the finger, tells its turn with a tap, and returns when 
   const { rotation, x, y } = onTap.mock.calls[0][0];
   expect([rotation, x, y].map(Math.round)).toEqual([120, 180, 100]);
   await expect.poll(() => element('dial').style.rotate).toBe('30deg');
+});
+
+test('after a change of size a dial turns about its present middle', async () => {
+  const dial = (size: number) => (
+    <Handler
+      testID="dial"
+      rotary
+      rotationDeg={90}
+      trackArc={{ cx: size / 2, cy: size / 2, r: 40, start: 0, end: 360, tol: 20 }}
+      style={box(50, 50, size, size)}
+    />
+  );
+  const { rerender } = await render(dial(200));
+  await rerender(dial(100));
+  const { left, top } = element('dial').getBoundingClientRect();
+  expect([left, top].map(Math.round)).toEqual([50, 50]);
 });
 
 const onPanEnd = vi.fn();

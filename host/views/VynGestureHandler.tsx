@@ -3,9 +3,9 @@ import { View, type ViewStyle } from 'react-native';
 import type { NativeEvent } from '#/native-package/views/nativeView';
 import type { VynGestureEvent, VynTrackArc } from '#/native-package/views/VynGestureHandler';
 import { type NativeProps, useElement } from './element';
-import { type GestureAttributes, Gestures, isPlaced } from './gestures';
+import { type GestureAttributes, Gestures, isPlaced, isSideways } from './gestures';
 import { hitLine, type Point } from './ring';
-import { ringTouch } from './touchability';
+import { ringTouch, sideways } from './touchability';
 
 type Props = NativeProps &
   Omit<GestureAttributes, 'trackArc' | 'snapCorners'> & {
@@ -43,7 +43,7 @@ export function VynGestureHandler({ ref, children, trackArc, snapCorners, onVynG
       ref={setElement}
       pointerEvents={pointerEvents}
       style={[
-        enabled && styles.held,
+        enabled && (isSideways(props) ? sideways : styles.held),
         style,
         isPlaced(props) && styles.placed,
         untouchable && !childPassthrough && styles.untouchable,

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { View, type ViewStyle } from 'react-native';
+import { View } from 'react-native';
 import type { NativeEvent } from '#/native-package/views/nativeView';
 import type { VynSwipeConfig } from '#/native-package/views/VynSwipeable';
 import { valueSlots } from '../slots';
@@ -8,6 +8,7 @@ import { type NativeProps, useElement } from './element';
 import { onFrameworkWrite, writeNatively } from './frameworkWrites';
 import { overrideMotion, overrideStyle, type Styled } from './overrides';
 import { followTouch, SLOP, type Touch, takePress } from './touch';
+import { sideways } from './touchability';
 
 interface Attributes {
   config: string;
@@ -168,6 +169,3 @@ export function VynSwipeable({ ref, style, ...props }: NativeProps & Attributes)
   useLayoutEffect(() => row.current!.update(props));
   return <View {...props} ref={setElement} style={[sideways, style]} />;
 }
-
-/** The list around the row still scrolls. */
-const sideways = { touchAction: 'pan-y', userSelect: 'none' } as ViewStyle;

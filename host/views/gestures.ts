@@ -7,7 +7,7 @@ import {
 import { valueSlots } from '../slots';
 import { easings, run, slideSlot } from './clock';
 import { overrideMotion, overrideStyle } from './overrides';
-import { angleAt, fractionAt, isOnRing, type Point, shortestTurn } from './ring';
+import { angleAt, distanceTo, fractionAt, isOnRing, type Point, shortestTurn } from './ring';
 import { followTouch, frameOf, SLOP, type Touch, takePress } from './touch';
 
 /** The attributes of the view, its records unpacked. */
@@ -33,6 +33,12 @@ export type GestureAttributes = Pick<
 
 export const isPlaced = ({ draggable, snapX, snapY }: Pick<GestureAttributes, 'draggable' | 'snapX' | 'snapY'>) =>
   draggable || snapX !== undefined || snapY !== undefined;
+
+/** What lies around a track that is followed sideways still scrolls. */
+export const isSideways = ({ track }: Pick<GestureAttributes, 'track'>) => track === 'linearX' || track === 'panX';
+
+/** By their probes. */
+const handlers = new WeakMap<Element, Gestures>();
 
 const REVEAL_MS = 120;
 const GLIDE_MS = 240;
@@ -66,6 +72,7 @@ export class Gestures {
   constructor(element: HTMLElement, probe: SVGSVGElement) {
     this.#element = element;
     this.#probe = probe;
+    handlers.set(probe, this);
     element.addEventListener('pointerdown', this.#press);
   }
 
@@ -83,7 +90,9 @@ export class Gestures {
     }
     if (rotary) {
       if (first) this.#showTurn(rotationDeg);
-      else if (rotationDeg !== (old.rotationDeg ?? 0)) this.#afterTouch(() => this.#turnBack());
+      // It turns about its present middle, whatever the window's size was before.
+      else if (attributes.trackArc !== old.trackArc) this.#showTurn(this.#turn);
+      if (!first && rotationDeg !== (old.rotationDeg ?? 0)) this.#afterTouch(() => this.#turnBack());
     }
     if (isPlaced(attributes)) {
       if (first || !isPlaced(old)) this.#showPlace({ x: snapX, y: snapY });
@@ -106,33 +115,71 @@ export class Gestures {
     clearTimeout(this.#idle);
   }
 
+  get isArc() {
+    return this.#attributes.track === 'angular';
+  }
+
   #press = (press: PointerEvent) => {
     const held = this.#attributes;
     if (held.enabled === false || this.#touch) return;
+    if (held.trackArc && !isOnRing(held.trackArc, this.#frame()(press))) return;
+    this.#nearestTo(press).#take(press);
+  };
+
+  /** Neighbouring arcs share the room around their ends: a touch belongs to the one that is drawn nearest. */
+  #nearestTo(press: PointerEvent): Gestures {
+    if (!this.isArc) return this;
+    let nearest: Gestures = this;
+    for (const { parentElement } of document.elementsFromPoint(press.clientX, press.clientY)) {
+      const other = parentElement && handlers.get(parentElement);
+      // Whatever else lies between covers the rings beneath it.
+      if (!other?.isArc) break;
+      if (other.#distanceTo(press) < nearest.#distanceTo(press)) nearest = other;
+    }
+    return nearest;
+  }
+
+  #distanceTo(press: PointerEvent): number {
+    const { trackArc } = this.#attributes;
+    return trackArc ? distanceTo(trackArc, this.#frame()(press)) : 0;
+  }
+
+  #take(press: PointerEvent) {
+    if (this.#touch || !takePress(press)) return;
+    clearTimeout(this.#idle);
+    const held = this.#attributes;
     const toFrame = this.#frame();
     const start = toFrame(press);
-    if (held.trackArc && !isOnRing(held.trackArc, start)) return;
-    if (!takePress(press)) return;
-
-    clearTimeout(this.#idle);
+    const begin = () => (held.track ? this.#holdTrack(held, start) : this.#holdFreely(held, start));
+    let hold: Hold | null = null;
     let moved = false;
     const touch = followTouch(this.#element, press, {
       move: (event) => {
-        if (!moved && Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) > SLOP) {
+        const x = Math.abs(event.clientX - press.clientX);
+        const y = Math.abs(event.clientY - press.clientY);
+        if (!moved && Math.hypot(x, y) > SLOP) {
+          // A finger that moves up or down scrolls.
+          if (!hold && y >= x) {
+            touch.drop();
+            this.#touch = null;
+            return;
+          }
           moved = true;
           touch.claim();
+          hold ??= begin();
         }
-        if (moved || held.track) hold.move(toFrame(event));
+        if (hold && (moved || held.track)) hold.move(toFrame(event));
       },
       end: (event) => {
         this.#touch = null;
-        hold.end(event && toFrame(event));
+        if (event) hold ??= begin();
+        hold?.end(event && toFrame(event));
         this.#rest();
       },
     });
     this.#touch = touch;
-    const hold = held.track ? this.#holdTrack(held, start) : this.#holdFreely(held, start);
-  };
+    if (!isSideways(held) || press.pointerType === 'mouse') hold = begin();
+  }
 
   /** Into the handler's frame as it stands now, not turned with a dial. */
   #frame(): (event: PointerEvent) => Point {

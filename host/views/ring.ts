@@ -26,6 +26,15 @@ export function isOnRing(arc: VynTrackArc, point: Point): boolean {
   return beyond <= end - start + fudge || beyond >= 360 - fudge;
 }
 
+/** From the line as it is drawn, round its ends too. */
+export function distanceTo(arc: VynTrackArc, point: Point): number {
+  const { cx, cy, r, start, end } = arc;
+  const angle = angleAt(arc, point);
+  if (turn(angle - start) <= end - start) return Math.abs(Math.hypot(point.x - cx, point.y - cy) - r);
+  const ends = [start, end].map((degrees) => pointAt(cx, cy, r, degrees));
+  return Math.min(...ends.map(({ x, y }) => Math.hypot(point.x - x, point.y - y)));
+}
+
 /** 0 at the start, 1 at the end; beyond the arc the nearer end. */
 export function fractionAt(arc: VynTrackArc, point: Point): number {
   const sweep = Math.min(360, arc.end - arc.start);

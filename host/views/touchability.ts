@@ -4,6 +4,7 @@
  * Rings take them on their line only, which lies in an element of its own. That element cannot inherit `pointerEvents`
  * from the views above it, so "none" comes down to it as a custom property.
  */
+import type { ViewStyle } from 'react-native';
 import * as ReactNativeWeb from 'react-native-web';
 
 const { unstable_createElement } = ReactNativeWeb as unknown as {
@@ -25,3 +26,6 @@ document.head.append(style);
 
 /** For the stroke of a ring: touched where it is visible and nothing above forbids it. */
 export const ringTouch = 'var(--vyn-touch, visibleStroke)';
+
+/** For what a finger moves sideways: the list around it still scrolls. */
+export const sideways = { touchAction: 'pan-y', userSelect: 'none' } as ViewStyle;

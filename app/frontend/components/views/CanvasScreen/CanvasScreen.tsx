@@ -160,18 +160,17 @@ function Canvas() {
       <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
       <EngineSync />
 
-      <View style={[styles.cover, isFollowing && styles.watching]} pointerEvents={isFollowing ? 'none' : 'box-none'}>
-        <BootMount gate="chrome">
-          <CanvasController
-            color="#1a1a2e"
-            brushes={brushes}
-            size={puckDiameterFor(width, height)}
-            collabActive={useCollabStore((room) => room.isInRoom)}
-            onToolMode={switchTool}
-            onToggleMeasure={useCallback(() => togglePanel(getEngine(), MEASURE_OPEN), [getEngine])}
-          />
-        </BootMount>
-      </View>
+      <BootMount gate="chrome">
+        <CanvasController
+          color="#1a1a2e"
+          brushes={brushes}
+          size={puckDiameterFor(width, height)}
+          isWatching={isFollowing}
+          collabActive={useCollabStore((room) => room.isInRoom)}
+          onToolMode={switchTool}
+          onToggleMeasure={useCallback(() => togglePanel(getEngine(), MEASURE_OPEN), [getEngine])}
+        />
+      </BootMount>
 
       <DrawingScreen />
     </View>
@@ -183,5 +182,4 @@ const styles = StyleSheet.create({
   canvas: { ...StyleSheet.absoluteFill, overflow: 'hidden' },
   cover: { ...StyleSheet.absoluteFill },
   centred: { alignItems: 'center', justifyContent: 'center' },
-  watching: { opacity: 0.35 },
 });

@@ -42,6 +42,8 @@ interface CanvasControllerProps extends PuckActions {
   /** Where it stands first in a window larger than a phone's. */
   initialCorner?: Corner;
   brushes?: readonly BrushRow[];
+  /** The user follows somebody else's view. */
+  isWatching?: boolean;
   /** The user is in a room. */
   collabActive?: boolean;
   /** Diameter in dp. */
@@ -53,6 +55,7 @@ export default function CanvasController({
   color = '#1a1a2e',
   initialCorner,
   brushes = NO_BRUSHES,
+  isWatching = false,
   collabActive = false,
   size = BOX,
   ...actions
@@ -70,7 +73,10 @@ export default function CanvasController({
   const place = handlerPlace(center, scale);
   const orientation = ORIENTATION[corner];
   return (
-    <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
+    <View
+      style={[StyleSheet.absoluteFill, isOpen && styles.abovePanels, isWatching && styles.watching]}
+      pointerEvents={isWatching ? 'none' : 'box-none'}
+    >
       <CopicWheelPlace
         center={center}
         scale={scale}
@@ -186,4 +192,7 @@ function useCorner(room: PuckRoom, initial?: Corner) {
 
 const styles = StyleSheet.create({
   onTop: { zIndex: 10000 },
+  // At rest the puck would cover what stands at a panel's foot.
+  abovePanels: { zIndex: 31, elevation: 31 },
+  watching: { opacity: 0.35 },
 });
