@@ -6,6 +6,7 @@ import { Text } from '#/components/ui/Text';
 import { useVynStringState } from '#/native-package';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
+import { AccountToaster } from './AccountToaster';
 import { loadAccount } from './accountStore';
 import { EnrollmentSection } from './EnrollmentSection';
 import { NotificationsSection } from './NotificationsSection';
@@ -117,6 +118,7 @@ function Account({ tab, onTab, onDone }: AccountProps) {
           </TabsContent>
         </ScrollView>
       </Tabs>
+      <AccountToaster />
     </>
   );
 }

@@ -2,10 +2,10 @@ import { View } from 'react-native';
 import { Avatar, AvatarFallback, AvatarImage, initialsFromName } from '#/components/ui/Avatar';
 import { Button } from '#/components/ui/Button';
 import { Text } from '#/components/ui/Text';
-import { toast } from '#/components/ui/toast/toast';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { useAuth } from '#/state/session/AuthContext';
 import { useStyled } from '#/styling';
+import { say } from './AccountToaster';
 import { updateProfile, useAccountError, useAccountLoading, useAccountProfile } from './accountStore';
 import { Card, Field, Grid, Hint, SelectField, Stat, sh } from './blocks';
 import { draftOf, FIELD_CARDS, type ProfileDraft, readForm } from './profileForm';
@@ -84,7 +84,7 @@ function ProfileForm() {
   const save = async () => {
     const form = readForm(draft, profile);
     if ('refusal' in form) {
-      toast(form.refusal);
+      say(form.refusal);
       return;
     }
     const isEmpty = Object.keys(form.patch).length === 0;

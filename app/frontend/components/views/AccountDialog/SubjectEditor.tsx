@@ -4,10 +4,10 @@ import { View } from 'react-native';
 import { IconButton } from '#/components/ui/IconButton';
 import { Input } from '#/components/ui/Input';
 import { Text } from '#/components/ui/Text';
-import { toast } from '#/components/ui/toast/toast';
 import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollment';
 import { useVynJsonState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
+import { say } from './AccountToaster';
 import { Empty, SelectField, sh } from './blocks';
 import { deleteResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
@@ -105,7 +105,7 @@ function ScoreField({ r, save }: { r: EnrollmentResult; save(score: number): Pro
   const commit = async () => {
     if (typed === null || typed === saving.current) return;
     const score = Number.parseInt(typed, 10);
-    if (!(score >= 0 && score <= 100)) toast('A UTME subject score is 0 to 100');
+    if (!(score >= 0 && score <= 100)) say('A UTME subject score is 0 to 100');
     else if (score !== r.score) {
       saving.current = typed;
       await save(score);

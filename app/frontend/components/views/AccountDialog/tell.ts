@@ -1,5 +1,5 @@
-import { toast } from '#/components/ui/toast/toast';
 import { reasonOf } from '#/lib/api';
+import { say } from './AccountToaster';
 
 interface Outcome<T> {
   /** Said after success. */
@@ -12,10 +12,10 @@ interface Outcome<T> {
 export async function tell<T>(request: Promise<T>, { done, failed = 'Not saved: ' }: Outcome<T> = {}) {
   try {
     const answer = await request;
-    if (done) toast(typeof done === 'function' ? done(answer) : done);
+    if (done) say(typeof done === 'function' ? done(answer) : done);
     return true;
   } catch (failure) {
-    toast(`${failed}${reasonOf(failure)}`);
+    say(`${failed}${reasonOf(failure)}`);
     return false;
   }
 }

@@ -1,0 +1,152 @@
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PortalHost } from '#/components/ui/Portal';
+import type { EnrollmentRecord } from '#/lib/account/enrollment';
+import { clearSession, saveTokens } from '#/lib/secureStore';
+import { AuthProvider } from '#/state/session/AuthContext';
+import { leaveNothing } from '#/state/session/ownedStore';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { AccountDialog, type AccountTab } from './AccountDialog';
+import { enrollmentStore } from './enrollmentStore';
+import { later, refuse, startTestServer } from './testServer';
+
+const user = { id: 'u-ada', name: 'Ada', email: 'ada@x.test', image: null, provider: 'google', isAnonymous: false };
+const profile = { firstName: 'Ada', lastName: 'Obi', phone: '1', gender: 'Female', address: { city: 'Enugu' } };
+const record = (more: Partial<EnrollmentRecord>) => ({ id: 'e1', type: 'utme', status: 'active', ...more });
+const score = (value: number) => [{ id: 'r1', subjectName: 'Physics', subjectCode: 'PHY', grade: null, score: value }];
+
+let server: ReturnType<typeof startTestServer>;
+beforeEach(async () => {
+  server = startTestServer({
+    'GET /users/profile': profile,
+    'GET /users/preferences': {},
+    'GET /enrollment': [],
+    'GET /institutions/choices': { choices: [] },
+  });
+  await clearSession();
+  leaveNothing();
+});
+
+async function open(tab: AccountTab) {
+  const token = `h.${btoa(JSON.stringify({ exp: Date.now() / 1000 + 3600 }))}.s`;
+  await saveTokens({ sessionToken: token, refreshToken: 'r', user });
+  await render(
+    <StyleProvider config={appStyleConfig}>
+      <AuthProvider>
+        <PortalHost>
+          <AccountDialog open onOpenChange={() => {}} initialTab={tab} />
+        </PortalHost>
+      </AuthProvider>
+    </StyleProvider>,
+  );
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const bodies = () => server.asked().flatMap((request) => request.match(/^(?:PUT|POST) .*?(\{.*)/)?.[1] ?? []);
+
+test('only what changed is sent, and what is typed during a save is kept for the next', async () => {
+  const saved = later<unknown>();
+  server.answers['PUT /users/profile'] = saved.answer;
+  await open('profile');
+  await expect.element(page.getByTestId('pf-first')).toHaveValue('Ada');
+  await expect.element(button('Gender: Female')).toBeVisible();
+  await expect.element(page.getByTestId('pf-save')).toBeDisabled();
+  await page.getByLabelText('City').fill('Lagos');
+  await page.getByTestId('pf-save').click();
+  await page.getByTestId('pf-last').fill('Obi-Eze');
+  saved.give({ ...profile, address: { city: 'Lagos' } });
+  await expect.element(page.getByText('Profile saved')).toBeVisible();
+  expect(bodies()).toEqual(['{"address":{"city":"Lagos"}}']);
+  await expect.element(page.getByTestId('pf-last')).toHaveValue('Obi-Eze');
+  server.answers['PUT /users/profile'] = refuse(400, 'Too long.');
+  await page.getByTestId('pf-save').click();
+  await expect.element(page.getByText('Not saved: Too long.')).toBeVisible();
+  expect(bodies()).toEqual(['{"lastName":"Obi-Eze"}']);
+  await expect.element(page.getByTestId('pf-last')).toHaveValue('Obi-Eze');
+});
+
+test('a refused switch goes back and says why; a chosen number stays a number', async () => {
+  server.answers['PUT /users/preferences'] = refuse(409, 'Not today.');
+  await open('preferences');
+  await expect.poll(() => server.requests.length).toBeGreaterThan(1);
+  const compact = page.getByRole('switch', { name: 'Compact lists' });
+  await compact.click();
+  await expect.element(page.getByText('Not saved: Not today.')).toBeVisible();
+  await expect.element(compact).not.toBeChecked();
+  server.answers['PUT /users/preferences'] = {};
+  server.asked();
+  await button('Session: 45 min').click();
+  await button('90 min').click();
+  await expect.element(button('Session: 90 min')).toBeVisible();
+  expect(JSON.parse(bodies()[0]!).study.defaultStudyDuration).toBe(90);
+});
+
+test('a score shows what is stored, and is written only when it was typed', async () => {
+  Object.assign(server.answers, {
+    'GET /enrollment': [record({})],
+    'GET /results/enrollment/e1': score(50),
+    'PUT /results/r1': score(60)[0],
+  });
+  await open('enrollment');
+  const field = page.getByLabelText('Score in Physics');
+  await expect.element(field).toHaveValue('50');
+  enrollmentStore.set('results', { e1: score(70) });
+  await expect.element(field).toHaveValue('70');
+  server.asked();
+  await field.click();
+  await userEvent.tab();
+  await field.fill('101');
+  await userEvent.tab();
+  await expect.element(page.getByText('A UTME subject score is 0 to 100')).toBeVisible();
+  await expect.element(field).toHaveValue('70');
+  expect(bodies()).toEqual([]);
+  await field.fill('60x');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Total 60 / 400 across 1 subject.')).toBeVisible();
+  expect(bodies()).toHaveLength(1);
+});
+
+test("a pending record's form begins with the record's own values", async () => {
+  const waec = record({
+    type: 'waec',
+    status: 'Pending',
+    examYear: '2020',
+    examType: 'Nov/Dec',
+    examinationNumber: 'W1',
+  });
+  Object.assign(server.answers, { 'GET /enrollment': [waec], 'GET /results/enrollment/e1': [] });
+  await open('enrollment');
+  await button('Save WAEC details').click();
+  await expect.element(page.getByText('WAEC details saved')).toBeVisible();
+  const sent = { examinationNumber: 'W1', examYear: '2020', examType: 'Nov/Dec', status: 'active' };
+  expect(bodies().map((body) => JSON.parse(body))).toEqual([sent]);
+});
+
+test('the courses on the screen are those of the institution that was picked', async () => {
+  const institutions = ['a', 'b'].map((id) => ({ id, title: `School ${id}` }));
+  const search = 'page=1&pageSize';
+  const late = later<unknown>();
+  Object.assign(server.answers, {
+    [`GET /institutions/ibass?query=Sch&${search}=8`]: { institutions },
+    [`GET /institutions/ibass/a/programmes?query=&${search}=12`]: [{ id: 'law', title: 'Law' }],
+    [`GET /institutions/ibass/b/programmes?query=&${search}=12`]: late.answer,
+  });
+  await open('enrollment');
+  await page.getByTestId('choice-2').click();
+  await page.getByTestId('choice-2-search').fill('Sch');
+  await button('School a').click();
+  await expect.element(button('Law')).toBeVisible();
+  await button('Pick another institution').click();
+  await button('School b').click();
+  await expect.element(button('Law')).not.toBeInTheDocument();
+  await expect.poll(() => server.requests.join()).toContain('/ibass/b/programmes');
+  server.answers[`GET /institutions/ibass/b/programmes?query=art&${search}=12`] = [{ id: 'art', title: 'Art' }];
+  await page.getByPlaceholder('Search courses').fill('art');
+  await expect.element(button('Art')).toBeVisible();
+  late.give([{ id: 'old', title: 'Old' }]);
+  await button('Art').click();
+  await expect.element(page.getByText('2nd choice saved')).toBeVisible();
+  expect(bodies()).toContain('{"institutionId":"b","programmeId":"art"}');
+});
