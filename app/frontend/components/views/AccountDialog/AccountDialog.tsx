@@ -1,8 +1,9 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Dialog, DialogContent, DialogOverlay, DialogPortal, DialogTitle } from '#/components/ui/Dialog';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { useVynStringState } from '#/native-package';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
@@ -23,6 +24,9 @@ const TABS = {
 } as const;
 
 export type AccountTab = keyof typeof TABS;
+
+/** The height of a field's label and a margin, dp. */
+const LABEL = 34;
 
 interface AccountDialogProps {
   open: boolean;
@@ -64,10 +68,10 @@ function Account({ tab, onTab, onDone }: AccountProps) {
   useEffect(() => {
     if (user && !user.isAnonymous) void loadAccount();
   }, [user]);
-  const pages = useRef<ScrollView>(null);
+  const { scroll, body, keepFieldInView } = useFieldInView(LABEL);
   const show = (next: string) => {
     onTab(next);
-    pages.current?.scrollTo({ y: 0, animated: false });
+    scroll.current?.scrollTo({ y: 0, animated: false });
   };
 
   return (
@@ -95,27 +99,30 @@ function Account({ tab, onTab, onDone }: AccountProps) {
           </ScrollView>
         </View>
         <ScrollView
-          ref={pages}
+          ref={scroll}
+          onLayout={keepFieldInView}
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
           style={styles.pages}
           contentContainerStyle={styled(styles.page)}
         >
-          <TabsContent value="profile">
-            <ProfileSection />
-          </TabsContent>
-          <TabsContent value="enrollment">
-            <EnrollmentSection />
-          </TabsContent>
-          <TabsContent value="notifications">
-            <NotificationsSection />
-          </TabsContent>
-          <TabsContent value="security">
-            <SecuritySection onDone={onDone} />
-          </TabsContent>
-          <TabsContent value="preferences">
-            <PreferencesSection />
-          </TabsContent>
+          <View ref={body} collapsable={false}>
+            <TabsContent value="profile">
+              <ProfileSection />
+            </TabsContent>
+            <TabsContent value="enrollment">
+              <EnrollmentSection />
+            </TabsContent>
+            <TabsContent value="notifications">
+              <NotificationsSection />
+            </TabsContent>
+            <TabsContent value="security">
+              <SecuritySection onDone={onDone} />
+            </TabsContent>
+            <TabsContent value="preferences">
+              <PreferencesSection />
+            </TabsContent>
+          </View>
         </ScrollView>
       </Tabs>
       <AccountToaster />

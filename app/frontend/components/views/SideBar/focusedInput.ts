@@ -14,7 +14,10 @@ export function measureView(view: Measurable | null | undefined): Promise<Rect |
   });
 }
 
-/** Calls back once, with nothing when no input has the focus or it can't be measured. */
+/** Nothing when no input has the focus or it can't be measured. */
+export const measureFocusedInput = () => measureView(TextInput.State.currentlyFocusedInput?.());
+
+/** Calls back once, with nothing when there is nothing to tell. */
 export function measureFocusedInputRect(callback: (rect?: Rect) => void) {
-  void measureView(TextInput.State.currentlyFocusedInput?.()).then(callback);
+  void measureFocusedInput().then(callback);
 }
