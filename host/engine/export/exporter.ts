@@ -1,8 +1,6 @@
-/** Pictures of the drawing for files, thumbnails and layer rows. Exports run one after another. */
+/** Pictures of the drawing for files and thumbnails. Exports run one after another. */
 import { fromBase64 } from '../../base64.ts';
 import { isOwnFile, writeFile } from '../../files.ts';
-import { join, NO_BOX } from '../document/geometry.ts';
-import { setLayerPicture } from '../madePictures.ts';
 import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
 import type { Backdrop } from '../render/backdrop.ts';
 import type { Pictures } from '../render/decodedPictures.ts';
@@ -176,23 +174,5 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
       canvas.toBlob(async (blob) => blob && writeFile(path, new Uint8Array(await blob.arrayBuffer())), 'image/png');
       return true;
     },
-    /** The layer's own content, as large as fits. */
-    async thumbnail(id: number, width: number, height: number) {
-      const layer = core.content.layers.find((each) => each.id === id);
-      if (!layer || !(width >= 1 && height >= 1)) return;
-      const picture = createPicture(Math.round(width), Math.round(height));
-      if (layer.children.length > 0) {
-        const box = layer.children.map((node) => node.bounds).reduce(join, NO_BOX);
-        const scale = Math.min(width / (box.maxX - box.minX), height / (box.maxY - box.minY), core.view.dpr) * 0.92;
-        const frame = {
-          x: width / 2 - ((box.minX + box.maxX) / 2) * scale,
-          y: height / 2 - ((box.minY + box.maxY) / 2) * scale,
-          scale,
-          rotation: 0,
-        };
-        await paintDrawing(picture, { content: core.content, frame, paintLeaf, layer });
-      }
-      setLayerPicture(String(id), picture.canvas.toDataURL('image/png'));
-    },
-  } satisfies Pick<Display, 'capture' | 'captureSoon' | 'thumbnail' | 'export'> & { cancel(): void };
+  } satisfies Pick<Display, 'capture' | 'captureSoon' | 'export'> & { cancel(): void };
 }

@@ -1,6 +1,6 @@
 /** Paints any part of the drawing at any size, in slices, so that the page stays alive meanwhile. */
 import { isEmpty } from '../document/geometry.ts';
-import type { Content, LayerNode, Leaf } from '../model.ts';
+import type { Content, Leaf } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox, type Rect } from '../render/frame.ts';
 import type { PaintLeaf } from '../render/leaves.ts';
 import { BLEND_MODES } from '../render/sheet.ts';
@@ -16,8 +16,6 @@ export interface PaintJob {
   /** Painted first, under all layers. */
   paintBackdrop?(context: CanvasRenderingContext2D, frame: Frame, rect: Rect): void;
   accepts?(leaf: Leaf): boolean;
-  /** All when it is missing. */
-  layer?: LayerNode;
   /** Heard between two slices; what it throws ends the painting. */
   onPause?(done: number): void;
 }
@@ -43,7 +41,7 @@ export async function paintDrawing(target: CanvasRenderingContext2D, job: PaintJ
     job.paintBackdrop?.(target, frame, band);
     const box = pixelsToBox(frame, band);
     const leaves = isEmpty(box) ? [] : content.search(box, true).filter((leaf) => job.accepts?.(leaf) ?? true);
-    const layers = job.layer ? [job.layer] : content.layers.filter((layer) => layer.visible && layer.opacity > 0);
+    const layers = content.layers.filter((layer) => layer.visible && layer.opacity > 0);
     let painted = 0;
     for (const layer of layers) {
       const own = leaves.filter((leaf) => leaf.layer === layer);
@@ -58,8 +56,8 @@ export async function paintDrawing(target: CanvasRenderingContext2D, job: PaintJ
       }
       target.save();
       target.resetTransform();
-      target.globalAlpha = job.layer ? 1 : layer.opacity;
-      target.globalCompositeOperation = job.layer ? 'source-over' : (BLEND_MODES[layer.blendMode] ?? 'source-over');
+      target.globalAlpha = layer.opacity;
+      target.globalCompositeOperation = BLEND_MODES[layer.blendMode] ?? 'source-over';
       target.drawImage(ink.canvas, 0, 0, width, band.height, 0, top, width, band.height);
       target.restore();
     }

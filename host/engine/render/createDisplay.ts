@@ -3,6 +3,7 @@
 import type { Item } from '#/native-package/engineTypes';
 import { currentSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
+import { createLayerThumbnails } from '../export/layerThumbnails.ts';
 import { onFormulas } from '../formulas/formulas.ts';
 import { createGuideFinder } from '../input/dragGuide.ts';
 import { createHands } from '../input/hands.ts';
@@ -40,6 +41,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   });
   const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, isPlain: backdrop.isPlain, lifted };
   const overview = createOverview(core.content, paintLeaf);
+  const thumbnails = createLayerThumbnails(core.content, core.view, paintLeaf, pictures);
   const screen = createScreen(core, picture, tools, overview, (...what) => backdrop.sketch(...what), invalidate);
   const ink = createWetInk(core, inker, inkHolder, screen);
   const previews = createPreviews(core, paintLeaf, screen, lifted);
@@ -101,6 +103,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
 
   function contentChanged(change: Parameters<typeof screen.contentChanged>[0]) {
     overview.contentChanged(change);
+    thumbnails.contentChanged(change);
     screen.contentChanged(change);
     invalidate();
   }
@@ -168,7 +171,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     },
     capture: exporter.capture,
     captureSoon: exporter.captureSoon,
-    thumbnail: exporter.thumbnail,
+    thumbnail: thumbnails.make,
     export: exporter.export,
     cancelExport: exporter.cancel,
     get gestureActive() {

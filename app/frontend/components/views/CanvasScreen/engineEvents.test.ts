@@ -129,3 +129,13 @@ test('the layer list follows, and its pictures are asked for at once and once mo
   remove();
   vi.useRealTimers();
 });
+
+test('a layer that reads as before stays the very same record', () => {
+  const tricky = { revision: 1, id: 1, name: '"},{"revision":2,' };
+  const list = (revision: number) => [tricky, { revision, id: 2, name: '' }, { revision: 3, id: 3, name: '' }];
+  raise('layersChanged', JSON.stringify(list(1)));
+  const before = layerMirror.layers;
+  raise('layersChanged', JSON.stringify(list(2)));
+  expect(layerMirror.layers).toEqual(list(2));
+  expect(layerMirror.layers.map((layer, place) => layer === before[place])).toEqual([true, false, true]);
+});

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { memo, type ReactElement, type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import {
   LayoutAnimation,
   type NativeScrollEvent,
@@ -8,13 +8,15 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { usePlivex, useStyled } from '#/styling';
 import { ITEM_ROW_H, ROW_H } from './constants';
 import { countUntil, remember } from './lookups';
 import type { PanelNode } from './panelTree';
 import { countDescendants, type FlatRow, FOLD_THRESHOLD, flattenTree, pathTo, toggleCheck } from './treeRows';
 
 export interface TreeRow extends FlatRow {
+  /** Where the row stands among the items of its layer; the layer's own row stands where it is put. */
+  top?: number;
   checkedValue: boolean;
   isExpanded: boolean;
   onToggleCheck(node: PanelNode): void;
@@ -32,7 +34,8 @@ interface LayerTreeProps {
   checkedIds: readonly string[];
   onExpandedChange(ids: string[]): void;
   onCheckedChange(ids: string[]): void;
-  renderRow(row: TreeRow): ReactNode;
+  /** The element's key is the node's id. */
+  renderRow(row: TreeRow): ReactElement;
   style?: StyleProp<ViewStyle>;
   contentContainerStyle?: StyleProp<ViewStyle>;
   listRef: Ref<LayerTreeRef>;
@@ -90,10 +93,11 @@ export function LayerTree({
   const [first, last] = [scrolled - AHEAD, scrolled + height + AHEAD];
 
   shown.clear();
-  const rowOf = (row: FlatRow) => {
+  const rowOf = (row: FlatRow, top?: number) => {
     const { id } = row.node;
     shown.add(id);
-    return renderRow({ ...row, ...toggles, checkedValue: checked.has(id), isExpanded: expanded.has(id) });
+    const state = { checkedValue: checked.has(id), isExpanded: expanded.has(id) };
+    return renderRow({ ...row, ...toggles, ...state, top });
   };
   let top = 0;
   const sections = data.map((node) => {
@@ -102,18 +106,17 @@ export function LayerTree({
     // The layer's own row stays in sight as long as its items are.
     const isNear = top < last && start + rowsHeight > first;
     top = start + rowsHeight;
+    const isShown = isNear || kept.has(node.id);
+    const near = isNear || kept.size > 0 ? rowsBetween(rows, first - start, last - start, kept) : [];
     return [
-      <View key={node.id} style={styles.head}>
-        {(isNear || kept.has(node.id)) && rowOf(head)}
-      </View>,
-      <View key={`${node.id}:items`} style={{ height: rowsHeight }}>
-        {(isNear || kept.size > 0) &&
-          rowsBetween(rows, first - start, last - start, kept).map((placed) => (
-            <View key={placed.row.node.id} style={[styles.row, { top: placed.top }]}>
-              {rowOf(placed.row)}
-            </View>
-          ))}
-      </View>,
+      isShown ? rowOf(head) : <Gap key={node.id} height={ROW_H} />,
+      near.length === 0 ? (
+        <Gap key={`${node.id}:items`} height={rowsHeight} />
+      ) : (
+        <View key={`${node.id}:items`} style={{ height: rowsHeight }}>
+          {near.map((placed) => rowOf(placed.row, placed.top))}
+        </View>
+      ),
     ];
   });
   return (
@@ -129,6 +132,9 @@ export function LayerTree({
     </ScrollView>
   );
 }
+
+/** In place of rows out of sight. */
+const Gap = memo(({ height }: { height: number }) => <View style={{ height }} />);
 
 interface PlacedRow {
   row: FlatRow;
@@ -173,8 +179,3 @@ function useKeptRows() {
 }
 
 const NONE: ReadonlySet<string> = new Set();
-
-const styles = StyleSheet.create({
-  head: { height: ROW_H },
-  row: { position: 'absolute', left: 0, right: 0 },
-});

@@ -17,9 +17,9 @@ interface PanelNodeRowProps extends TreeRow {
 export const PanelNodeRow = memo(function PanelNodeRow(row: PanelNodeRowProps) {
   const operations = useContext(PanelCtx);
   if (!operations) return null;
-  const { node, hidden } = row;
+  const { node, hidden, top } = row;
   return (
-    <View style={hidden && styles.hidden}>
+    <View style={[top !== undefined && [styles.placed, { top }], hidden && styles.hidden]}>
       <Once when={!hidden}>
         {node.__kind === 'layer' ? layerRow(node, row, operations) : itemRow(node, row, operations)}
       </Once>
@@ -81,6 +81,7 @@ function itemRow(node: ItemPanelNode, row: PanelNodeRowProps, panel: PanelOperat
 export function panelNodeRowEqual(a: PanelNodeRowProps, b: PanelNodeRowProps): boolean {
   return (
     a.label === b.label &&
+    a.top === b.top &&
     a.level === b.level &&
     a.checkedValue === b.checkedValue &&
     a.isExpanded === b.isExpanded &&
@@ -97,4 +98,7 @@ function isSameNode(a: TreeRow['node'], b: TreeRow['node']): boolean {
   return b.__kind === 'item' && a.__parentGroupId === b.__parentGroupId && isSameItem(a.__item, b.__item);
 }
 
-const styles = StyleSheet.create({ hidden: { height: 0, overflow: 'hidden' } });
+const styles = StyleSheet.create({
+  placed: { position: 'absolute', left: 0, right: 0 },
+  hidden: { height: 0, overflow: 'hidden' },
+});

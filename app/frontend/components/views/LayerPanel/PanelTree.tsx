@@ -27,7 +27,7 @@ export function PanelTree({ state, isOpen, listRef }: PanelTreeProps) {
   const labelOf = useMemo(() => buildItemLabels(layers, relations), [layers, relations]);
   const renderPanelRow = ({ node, ...row }: TreeRow) => {
     const label = node.__kind === 'item' ? labelOf(node.__item.id, node.__item.type) : node.name;
-    return <PanelNodeRow {...row} node={node} label={label} />;
+    return <PanelNodeRow key={node.id} {...row} node={node} label={label} />;
   };
   return (
     <PanelCtx value={useRowOperations(state)}>
