@@ -5,6 +5,7 @@ import { Toaster } from '#/components/ui/app/Toast';
 import { PortalHost } from '#/components/ui/Portal';
 import { addStroke } from '#/lib/drawingDocument/testDrawing';
 import { attachVynStoreKv, EngineProvider, setVynValue, useEngine, type VynEngine } from '#/native-package';
+import { CollabProvider } from '#/state/collab/CollabProvider';
 import { collabStore } from '#/state/collab/collabStore';
 import { createDrawingMeta, drawingStore, findDrawing } from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
@@ -30,13 +31,15 @@ const show = () =>
   render(
     <StyleProvider config={appStyleConfig}>
       <AuthProvider>
-        <EngineProvider>
-          <Holder />
-          <PortalHost>
-            <DrawingScreen />
-            <Toaster />
-          </PortalHost>
-        </EngineProvider>
+        <CollabProvider>
+          <EngineProvider>
+            <Holder />
+            <PortalHost>
+              <DrawingScreen />
+              <Toaster />
+            </PortalHost>
+          </EngineProvider>
+        </CollabProvider>
       </AuthProvider>
     </StyleProvider>,
   );

@@ -5,6 +5,7 @@ import { __iconData as collapseIcon } from 'lucide-react-native/icons/panel-left
 import { __iconData as plusIcon } from 'lucide-react-native/icons/plus';
 import { __iconData as starIcon } from 'lucide-react-native/icons/star';
 import { __iconData as binIcon } from 'lucide-react-native/icons/trash';
+import { __iconData as peopleIcon } from 'lucide-react-native/icons/users';
 import { useState } from 'react';
 import { Pressable, ScrollView, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Icon, type IconData } from '#/components/ui/Icon';
@@ -12,12 +13,15 @@ import { IconButton } from '#/components/ui/IconButton';
 import { Space } from '#/components/ui/Space';
 import { Text } from '#/components/ui/Text';
 import { UserAvatar } from '#/components/views/MenuDropdown/AccountButton';
+import { useCollab } from '#/state/collab/CollabProvider';
+import { useSharedRooms } from '#/state/collab/sharedRooms';
 import { useFolders, useLiveDrawings, useStarred, useTrashed } from '#/state/drawingStore';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 import { AccountMenu } from './AccountMenu';
 import { drawingIcon, folderIcon } from './glyphs';
 import { RAIL_COLLAPSED_WIDTH, RAIL_WIDTH } from './layout';
+import { closeLibrary } from './libraryCommands';
 import {
   GROUP_LABEL,
   type LibraryGroup,
@@ -30,6 +34,7 @@ import { createFolderSums, isLive, isRecent } from './listing';
 
 /** More folders only show when asked for. */
 const FEW_FOLDERS = 4;
+const MOST_ROOMS = 4;
 
 type Group = Exclude<LibraryGroup, 'folder'>;
 
@@ -139,6 +144,7 @@ function Rail({ mode, onNewFolder, onOpenSettings, onRequestClose, style }: Draw
           </Pressable>
         </RailHeading>
         <RootFolders onOpen={(id) => go('folder', id)} />
+        <SharedRooms />
       </ScrollView>
       <AccountMenu onOpenSettings={onOpenSettings} />
     </View>
@@ -171,6 +177,31 @@ function RootFolders({ onOpen }: { onOpen(id: string): void }) {
           <Icon as={chevronIcon} size={14} color={({ colors }) => colors.primary} style={showsAll && styles.turned} />
         </Pressable>
       )}
+    </>
+  );
+}
+
+/** Rooms one has been in; a guest has none. */
+function SharedRooms() {
+  const { user } = useAuth();
+  const { joinRoom } = useCollab();
+  const rooms = useSharedRooms();
+  if (!user || user.isAnonymous || rooms.length === 0) return null;
+  return (
+    <>
+      <RailHeading title="SHARED" />
+      {rooms.slice(0, MOST_ROOMS).map(({ roomId, drawingId, drawingName, inviteCode }) => (
+        <NavRow
+          key={drawingId || roomId}
+          icon={peopleIcon}
+          label={drawingName || 'Untitled room'}
+          onPress={() => {
+            // A room that can't be joined says so itself.
+            void joinRoom(inviteCode).catch(() => {});
+            closeLibrary();
+          }}
+        />
+      ))}
     </>
   );
 }

@@ -1,6 +1,7 @@
 /** Links to drawings and folders, and document files that reach the app from outside. */
 import { addDeepLinkListener, getInitialDeepLink } from '#/lib/device/deepLinks';
 import { getVynValue, subscribeVynValue } from '#/native-package';
+import { COLLAB_ENGINE_READY_SLOT } from '#/state/collab/collabStore';
 
 export interface LinkTargets {
   openDrawing(id: string): void;
@@ -21,14 +22,13 @@ export function followLink(url: string, targets: LinkTargets) {
   else if (kind === 'folder') targets.openFolder(id!);
 }
 
-/** 1 once the last drawing is back on the canvas. */
-const CANVAS_READY = 'collab:engineReady';
-
+/** With the last drawing on it. */
 function whenCanvasIsReady(): Promise<void> {
-  if (getVynValue(CANVAS_READY) >= 1) return Promise.resolve();
+  const isReady = () => getVynValue(COLLAB_ENGINE_READY_SLOT) >= 1;
+  if (isReady()) return Promise.resolve();
   return new Promise((resolve) => {
-    const remove = subscribeVynValue(CANVAS_READY, () => {
-      if (getVynValue(CANVAS_READY) < 1) return;
+    const remove = subscribeVynValue(COLLAB_ENGINE_READY_SLOT, () => {
+      if (!isReady()) return;
       remove();
       resolve();
     });
