@@ -92,6 +92,12 @@ export const slider = (
   spec: (key) => ({ spec: 'slider', key, label, min, max, step, ...(unit && { unit }) }),
 });
 
+/** The option's control shows only while the appearance is such that it counts. */
+export const when = <T extends number | string | boolean>(visible: (a: Appearance) => boolean, option: Option<T>) => ({
+  ...option,
+  spec: (key: string) => ({ ...option.spec?.(key), visible }) as AppearanceSpec,
+});
+
 /** A length in millimetres. */
 export const length = (label: string, value: Unit, min: Unit, max: Unit) => slider(label, value, min, max, 1, 'mm');
 

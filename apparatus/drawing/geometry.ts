@@ -117,6 +117,17 @@ export function curved(way: Way, closed = false): XY[] {
   return result;
 }
 
+/** A bow from end to end that passes through a point on its way. */
+export const bow = (from: XY, through: XY, to: XY): XY[] =>
+  each(25, (i) => {
+    const t = i / 24;
+    const mix = (axis: 0 | 1) => {
+      const pull = 2 * through[axis] - (from[axis] + to[axis]) / 2;
+      return (1 - t) * (1 - t) * from[axis] + 2 * t * (1 - t) * pull + t * t * to[axis];
+    };
+    return [mix(0), mix(1)];
+  });
+
 /** The path moved sideways by `by`, to the left of its direction. */
 export function beside(path: readonly XY[], by: Unit): XY[] {
   return path.map((point, i) => {

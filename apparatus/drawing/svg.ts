@@ -32,18 +32,20 @@ function hundredths(value: number): string {
   return text;
 }
 
-/** Path data of outlines with curves. */
-function outlineOf(path: SetText['path']): string {
+/** Path data of outlines with curves; for a halo, their corners alone are enough, and a coarser grid. */
+function outlineOf(path: SetText['path'], coarse: boolean): string {
+  const grid = coarse ? 10 : 1;
   let [x, y] = [0, 0];
   return path
     .map(([command, points]) => {
-      const steps = points.map(([px, py]) => {
-        const [dx, dy] = [hundredths(Math.round(px * 100) - x), hundredths(Math.round(py * 100) - y)];
+      const last = points[points.length - 1];
+      const [fromX, fromY] = [x, y];
+      const steps = (coarse ? [last] : points).map(([px, py]) => {
+        [x, y] = [Math.round((px * 100) / grid) * grid, Math.round((py * 100) / grid) * grid];
+        const [dx, dy] = [hundredths(x - fromX), hundredths(y - fromY)];
         return dy[0] === '-' ? dx + dy : `${dx} ${dy}`;
       });
-      const [endX, endY] = points[points.length - 1];
-      [x, y] = [Math.round(endX * 100), Math.round(endY * 100)];
-      return command.toLowerCase() + steps.join(' ');
+      return (coarse && command === 'Q' ? 'l' : command.toLowerCase()) + steps.join(' ');
     })
     .join('');
 }
@@ -134,7 +136,7 @@ export function writer(theme: Theme) {
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {
       const drawn = halo ? ' stroke="#ffffff" stroke-opacity="0.7" stroke-width="2"' : tint('fill', ink);
-      if (path.length) body += `<path${drawn} d="${outlineOf(path)}"/>`;
+      if (path.length) body += `<path${drawn} d="${outlineOf(path, halo)}"/>`;
       for (const { text, at, size, angle, mirrored } of plain) {
         const [sin, cos] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
         const side = mirrored ? -1 : 1;

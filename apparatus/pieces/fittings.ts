@@ -18,6 +18,9 @@ import {
 import type { Pose } from '../piece';
 import type { Hex, Unit } from '../types';
 
+/** A number from 0 to 1 that looks like chance and is the same every time. */
+export const chance = (i: number, of = 97) => ((i * 7919 + 13) % of) / of;
+
 /** A display with its reading, dark when off. */
 export const screen = (x0: Unit, y0: Unit, x1: Unit, y1: Unit, text: string, on = true): Parts => [
   box(x0, y0, x1, y1, on ? '#d9ead0' : '#7d8894', 2, 'thin'),

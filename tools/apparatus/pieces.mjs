@@ -8,7 +8,7 @@ export const house = (path) => fileURLToPath(new URL(`../../${path}`, import.met
 const load = async (path) => (await runnerImport(house(path), { logLevel: 'error' })).module;
 
 export const renderer = await load('apparatus/index.ts');
-export const { sections } = await load('apparatus/pieces/index.ts');
+export const { pieces, sections } = await load('apparatus/pieces/index.ts');
 
 /** The picture as an image: what the canvas shows, too. */
 export const image = (svg, style = '') =>

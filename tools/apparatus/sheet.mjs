@@ -1,11 +1,11 @@
 /**
  * Draws contact sheets, for looking at the pieces: node tools/apparatus/sheet.mjs FOLDER [filter] [options]
- * The filter is part of a section's name or of a type. Options: --paper=navy, --columns=5, --cell=240, --true (one scale
+ * The filter holds parts of names of sections, or of types, with "|" between them. Options: --paper=navy, --columns=5, --cell=240, --true (one scale
  * for all), --turn=60, --flip, --ends (each slider at its ends), --set=JSON (appearance), --liquid=JSON.
  */
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { image, photograph, renderer, sections } from './pieces.mjs';
+import { image, photograph, pieces, renderer, sections } from './pieces.mjs';
 
 const [folder, filter = '', ...rest] = process.argv.slice(2);
 const options = Object.fromEntries(rest.map((one) => /^--([a-z]+)=?(.*)$/s.exec(one).slice(1)));
@@ -34,12 +34,10 @@ function* variants(type) {
   }
 }
 
-const types = sections
-  .filter(({ label, id }) => `${label} ${id}`.toLowerCase().includes(filter.toLowerCase()))
-  .flatMap(({ pieces }) => pieces);
-const chosen = types.length
-  ? types
-  : sections.flatMap(({ pieces }) => pieces).filter(({ type }) => filter.split('|').some((one) => type.includes(one)));
+const words = filter.toLowerCase().split('|');
+const meant = (text) => words.some((word) => text.toLowerCase().includes(word));
+const named = sections.filter(({ label, id }) => meant(`${label} ${id}`)).flatMap(({ pieces }) => pieces);
+const chosen = named.length ? named : pieces.filter(({ type }) => meant(type));
 
 const cells = chosen.flatMap(({ type }) =>
   [...variants(type)].map(([name, appearance, liquid]) => {
