@@ -52,7 +52,7 @@ describe('every piece', () => {
       for (const pose of i % 3 ? [poses[i % 3]] : poses) {
         const render = draw(type, set, pose);
         expectWellFormed(render.svg);
-        expect(render.svg.length).toBeLessThan(60_000);
+        expect(render.svg.length).toBeLessThan(80_000);
         const numbers = [render.x0, render.y0, render.w, render.h, ...render.hull.flatMap(({ x, y }) => [x, y])];
         expect(numbers.every(Number.isFinite)).toBe(true);
         expect(Math.min(render.w, render.h)).toBeGreaterThan(0);

@@ -214,7 +214,7 @@ export const letters = (
 export function named(text: string, spot: XY, at: XY, size = 8): Parts {
   const side = at[0] < spot[0] ? -1 : 1;
   return [
-    lines([[at, spot]]),
+    bold(lines([[at, spot]], 'main'), 0.6),
     letters(text, [at[0] + side * size * 0.35, at[1]], size, { align: side < 0 ? 'end' : 'start' }),
   ];
 }
