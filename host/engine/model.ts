@@ -116,6 +116,16 @@ export interface ImageNode extends NodeBase {
   svg?: string;
   /** A box only: the source is never read. */
   placeholder?: boolean;
+  /** It stands for an item of this device that is more than the canvas can bear, and is saved as that one was. */
+  sealed?: Sealed;
+}
+
+export interface Sealed {
+  kind: string;
+  /** The item's own members, as texts hold them, up to the points. */
+  members: string;
+  /** Of a stroke. */
+  points: Pick<StrokeNode, 'passingPoints'> | null;
 }
 
 export interface GroupNode extends NodeBase {

@@ -5,7 +5,16 @@ import type { Box, Change, Content, GroupNode, LayerNode, Leaf, Node, StrokeNode
 import { isEmpty, join, NO_BOX } from './geometry.ts';
 import { layerIds, skipWire } from './ids.ts';
 import { forgetGroupBounds, leafBounds } from './nodes.ts';
-import { comparePainting, indexOfOrder, membersFirst, orderAt, type Place, siblingsAt, withMembers } from './order.ts';
+import {
+  comparePainting,
+  indexOfOrder,
+  leavesOf,
+  membersFirst,
+  orderAt,
+  type Place,
+  siblingsAt,
+  withMembers,
+} from './order.ts';
 
 class LeafIndex extends RBush<Leaf> {
   override toBBox(leaf: Leaf) {
@@ -18,6 +27,9 @@ class LeafIndex extends RBush<Leaf> {
     return a.bounds.minY - b.bounds.minY;
   }
 }
+
+/** Of all items: so many are put in order faster by going through the whole drawing than by comparing two at a time. */
+const PART_TO_WALK = 10;
 
 export const newLayer = (name: string): LayerNode => ({
   id: layerIds.take(),
@@ -69,6 +81,10 @@ export class Drawing implements Content {
   search(box: Box, sorted = false): Leaf[] {
     const found = this.#index.search(box);
     if (!sorted || found.length < 2) return found;
+    if (found.length > this.size / PART_TO_WALK) {
+      const wanted = new Set(found);
+      return this.layers.flatMap((layer) => layer.children.flatMap(leavesOf)).filter((leaf) => wanted.has(leaf));
+    }
     const ranks = new Map(this.layers.map((layer, rank) => [layer, rank]));
     return found.sort((a, b) =>
       a.layer === b.layer ? comparePainting(a, b) : ranks.get(a.layer)! - ranks.get(b.layer)!,
@@ -330,8 +346,4 @@ export class Drawing implements Content {
     leaf.bounds = leafBounds(leaf, this.#reach);
     if (!isEmpty(leaf.bounds)) this.#index.insert(leaf);
   }
-}
-
-function* leavesOf(node: Node): Generator<Leaf> {
-  for (const each of withMembers(node)) if (each.kind !== 'group') yield each;
 }

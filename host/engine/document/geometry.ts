@@ -1,4 +1,5 @@
 /** Boxes and transforms: plain rules, the same on every device. */
+import { isBearable } from '#/native-package/bearable';
 import type { Cu, Rad } from '#/native-package/engineTypes';
 import type { Box, Transform } from '../model.ts';
 import { POINT_SIZE } from '../model.ts';
@@ -59,8 +60,11 @@ export const IDENTITY: Readonly<Transform> = { cx: 0, cy: 0, tx: 0, ty: 0, sx: 1
 const near = (a: number, b: number) => Math.abs(a - b) < 1e-12;
 const isUniform = (t: Transform) => near(t.sx / t.sy, 1);
 
+/** So small or so far that nothing could be brought back from there. */
+const SMALLEST_SCALE = 1e-6;
+
 export function isUsable(t: Transform): boolean {
-  return Object.values(t).every(Number.isFinite) && t.sx > 0 && t.sy > 0;
+  return Object.values(t).every(Number.isFinite) && isBearable(t) && Math.min(t.sx, t.sy) >= SMALLEST_SCALE;
 }
 
 export function transformPoint(t: Transform, x: Cu, y: Cu): Vec {

@@ -1,14 +1,17 @@
 /** The layer list as the script reads it. */
+import { DEEPEST_GROUP } from '#/native-package/bearable';
 import type { LayerItem, LayerRecord } from '#/native-package/engineTypes';
 import type { Events } from '../events.ts';
 import type { Node } from '../model.ts';
 import type { Drawing } from './drawing.ts';
 
-function listItem(node: Node): LayerItem {
+/** Members of groups that lie deeper than anybody makes them are not listed: no panel could show them. */
+function listItem(node: Node, depth = 0): LayerItem {
   const { id, kind, visible, locked, opacity, owner } = node;
   const item: LayerItem = { id, type: kind === 'richtext' ? 'text' : kind, visible, locked, opacity };
   if (owner) item.owner = owner;
-  if (kind === 'group') item.children = node.children.map(listItem);
+  if (kind === 'group')
+    item.children = depth < DEEPEST_GROUP ? node.children.map((each) => listItem(each, depth + 1)) : [];
   return item;
 }
 
@@ -25,7 +28,7 @@ export function layersText(drawing: Drawing, detail: boolean): string {
     is_group: false,
     has_erasers: drawing.hasErasers(layer),
     active: layer === drawing.activeLayer,
-    children: detail ? layer.children.map(listItem) : [],
+    children: detail ? layer.children.map((node) => listItem(node)) : [],
   }));
   return JSON.stringify(records);
 }

@@ -1,5 +1,6 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
 
+import { isBearable } from '#/native-package/bearable';
 import type { BrushState, Cu, Paragraph } from '#/native-package/engineTypes';
 import { reduceHtml } from '#/native-package/reduceHtml';
 import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
@@ -7,6 +8,25 @@ import { fraction, isRecord, type Members, number, text } from './members.ts';
 import { newLeaf, newStroke } from './nodes.ts';
 import { PackedPoints } from './packed.ts';
 import { readPoints } from './points.ts';
+
+/** Of the boxes that stand for what the canvas can't bear. */
+const BOX_SIZE = 96;
+const FARTHEST_BOX = 1e6;
+/** What texts of items tell besides an item's own members. */
+const TOLD_BESIDE = new Set([
+  'lid',
+  'id',
+  'kind',
+  'layerId',
+  'owner',
+  'order',
+  'visible',
+  'locked',
+  'mirrorY',
+  'points',
+]);
+
+const pointsOf = (given: unknown) => (given instanceof PackedPoints ? given : readPoints(given));
 
 /** Where a text stands and how it looks; its size follows. */
 export type TextFields = Pick<TextNode, 'html' | 'x' | 'y' | 'rotation' | 'fontSize' | 'color' | 'fontFamily'>;
@@ -61,20 +81,39 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     });
   }
 
+  /** What this device has kept is never lost: an item that would end the canvas is an empty box there. */
+  function seal(item: Members): ImageNode {
+    const { points } = item;
+    const own = Object.entries(item).filter(([name]) => !TOLD_BESIDE.has(name));
+    const stroke = points === undefined ? null : newStroke({ ...look('', {}), points: pointsOf(points) });
+    const place = (value: unknown) => Math.max(-FARTHEST_BOX, Math.min(FARTHEST_BOX, number(value, 0)));
+    return image({
+      src: '',
+      x: place(item.x ?? stroke?.box.minX),
+      y: place(item.y ?? stroke?.box.minY),
+      width: BOX_SIZE,
+      height: BOX_SIZE,
+      rotation: 0,
+      placeholder: true,
+      sealed: {
+        kind: text(item.kind ?? 'stroke'),
+        members: JSON.stringify(Object.fromEntries(own)).slice(1, -1),
+        points: stroke,
+      },
+    });
+  }
+
   /** A leaf of a document, or null for what is none. */
   function read(item: Members): Leaf | null {
+    const { points, ...members } = item;
+    const isLight = points instanceof PackedPoints ? isBearable([points.box, points.count]) : isBearable(points);
+    if (!isLight || !isBearable(members)) return seal(item);
     const x = number(item.x, 0);
     const y = number(item.y, 0);
     const rotation = number(item.rotation, 0);
     switch (item.kind ?? 'stroke') {
-      case 'stroke': {
-        const { points } = item;
-        return stroke(
-          text(item.brushId),
-          item.brushState,
-          points instanceof PackedPoints ? points : readPoints(points),
-        );
-      }
+      case 'stroke':
+        return stroke(text(item.brushId), item.brushState, pointsOf(points));
       case 'text':
         return writing({
           html: text(item.html),

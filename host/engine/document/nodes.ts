@@ -3,6 +3,7 @@ import type { Item } from '#/native-package/engineTypes';
 import type { Box, GroupNode, Leaf, Node, StrokeNode } from '../model.ts';
 import { join, NO_BOX, pointsBox, turnedBox } from './geometry.ts';
 import { itemIds } from './ids.ts';
+import { leavesOf } from './order.ts';
 import { PackedPoints } from './packed.ts';
 
 type Own = 'id' | 'layer' | 'parent' | 'order' | 'bounds';
@@ -62,7 +63,7 @@ export function newGroup(children: Node[], id: Item = itemIds.take()): GroupNode
     get bounds() {
       let box = groupBounds.get(this);
       if (!box) {
-        box = this.children.reduce((all, child) => join(all, child.bounds), NO_BOX as Box);
+        box = leavesOf(this).reduce((all, leaf) => join(all, leaf.bounds), NO_BOX as Box);
         groupBounds.set(this, box);
       }
       return box;

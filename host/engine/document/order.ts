@@ -1,5 +1,6 @@
 /** Siblings stand in an array, back first, and each holds a rising number: so places are found and compared fast. */
-import type { GroupNode, LayerNode, Node } from '../model.ts';
+import { DEEPEST_GROUP } from '#/native-package/bearable';
+import type { GroupNode, LayerNode, Leaf, Node } from '../model.ts';
 
 export interface Place {
   layer: LayerNode;
@@ -33,7 +34,7 @@ export function orderAt(siblings: readonly Node[], index: number): number | null
   return middle > below && middle < above ? middle : null;
 }
 
-const depth = (node: Node) => {
+export const depthOf = (node: Node) => {
   let steps = 0;
   for (let at = node.parent; at; at = at.parent) steps++;
   return steps;
@@ -42,8 +43,8 @@ const depth = (node: Node) => {
 /** Painting order inside one layer: negative when `a` is painted first. A group counts as painted after its members. */
 export function comparePainting(a: Node, b: Node): number {
   if (a.parent === b.parent) return a.order - b.order;
-  let depthA = depth(a);
-  let depthB = depth(b);
+  let depthA = depthOf(a);
+  let depthB = depthOf(b);
   const deeper = depthB - depthA;
   while (depthA > depthB) {
     a = a.parent!;
@@ -61,16 +62,41 @@ export function comparePainting(a: Node, b: Node): number {
   return a.order - b.order;
 }
 
-/** The node and all below it; a group comes before its members. */
-export function* withMembers(node: Node): Generator<Node> {
-  yield node;
-  if (node.kind === 'group') for (const child of node.children) yield* withMembers(child);
+/** The node and all below it; a group comes before its members. However deep groups lie in one another. */
+export function withMembers(node: Node): Node[] {
+  if (node.kind !== 'group') return [node];
+  const found: Node[] = [];
+  const ahead: Node[] = [node];
+  for (let next = ahead.pop(); next; next = ahead.pop()) {
+    found.push(next);
+    if (next.kind === 'group') for (let i = next.children.length - 1; i >= 0; i--) ahead.push(next.children[i]);
+  }
+  return found;
 }
 
 /** The same with a group after its members, as documents list them. */
-export function* membersFirst(node: Node): Generator<Node> {
-  if (node.kind === 'group') for (const child of node.children) yield* membersFirst(child);
-  yield node;
+export function membersFirst(node: Node): Node[] {
+  if (node.kind !== 'group') return [node];
+  const found: Node[] = [];
+  const ahead: Node[] = [node];
+  // Backwards a group comes before its members, the last one first.
+  for (let next = ahead.pop(); next; next = ahead.pop()) {
+    found.push(next);
+    if (next.kind === 'group') for (const child of next.children) ahead.push(child);
+  }
+  return found.reverse();
+}
+
+/** Without the groups. */
+export const leavesOf = (node: Node): Leaf[] => withMembers(node).filter((each) => each.kind !== 'group');
+
+/** Whether groups would lie deeper in one another than anybody needs and the canvas bears. */
+export function isTooDeep(nodes: readonly Node[], inside: GroupNode | null): boolean {
+  const outer = inside ? depthOf(inside) + 1 : 0;
+  return nodes.some((node) => {
+    const own = depthOf(node);
+    return withMembers(node).some((each) => each.kind === 'group' && depthOf(each) - own + outer >= DEEPEST_GROUP);
+  });
 }
 
 export function isInside(node: Node, group: Node): boolean {

@@ -11,7 +11,7 @@ const RADIX = 47;
 const LAST = 33;
 const MORE = LAST + RADIX;
 /** Far beyond every canvas, and still exact. */
-const FARTHEST = 2 ** 48;
+const FARTHEST = 2 ** 50;
 const MOST_DIGITS = 10;
 /** Speed, altitude and azimuth, which many devices don't give. */
 const OPTIONAL = [3, 4, 5];
@@ -62,6 +62,10 @@ export class PackedPoints {
   #points: WeakRef<Float64Array> | undefined;
 
   constructor(private readonly text: string) {}
+
+  get count(): number {
+    return reader(this.text).read();
+  }
 
   get box(): Box {
     const { read, readSigned } = reader(this.text);

@@ -24,6 +24,9 @@ const foreignPath = (node: Node) => node.kind === 'image' && node.placeholder &&
 const inner = (members: object) => JSON.stringify(members).slice(1, -1);
 
 function body(node: Node): string {
+  if (node.kind === 'image' && node.sealed) {
+    return [node.sealed.members, node.sealed.points && '"points":'].filter(Boolean).join();
+  }
   switch (node.kind) {
     case 'stroke':
       return `"brushId":${JSON.stringify(node.brushId)},"brushState":${stateText(node)},"points":`;
@@ -65,7 +68,8 @@ function body(node: Node): string {
 
 /** The members from "kind" on, up to the points. */
 function members(node: Node, layer: number): string {
-  let text = `"kind":"${node.kind}","layerId":${layer}`;
+  const sealed = node.kind === 'image' ? node.sealed : undefined;
+  let text = `"kind":${JSON.stringify(sealed?.kind ?? node.kind)},"layerId":${layer}`;
   if (node.owner) text += `,"owner":${JSON.stringify(node.owner)}`;
   text += `,"order":${node.order}`;
   if (!node.visible) text += ',"visible":false';
@@ -80,14 +84,23 @@ export const itemStart = (node: Node, lid = node.id, layer = node.layer.id) =>
   // "lid" comes first, because it is looked for as text.
   `{"lid":${lid},"id":${JSON.stringify(wireOf(node))},${members(node, layer)}`;
 
+/** What stands behind an item's text: the points of a stroke, or null. */
+export function pointsBehind(node: Node): Float64Array | null {
+  if (node.kind === 'stroke') return node.passingPoints;
+  return (node.kind === 'image' && node.sealed?.points?.passingPoints) || null;
+}
+
 /** The item as documents hold it. */
-export const itemText = (node: Node) =>
-  node.kind === 'stroke' ? `${itemStart(node)}${pointsText(node.passingPoints)}}` : `${itemStart(node)}}`;
+export function itemText(node: Node): string {
+  const points = pointsBehind(node);
+  return `${itemStart(node)}${points ? pointsText(points) : ''}}`;
+}
 
 /** The item as rooms send it. */
 export function wireText(node: Node): string {
   const text = `{${members(node, node.layer.id)}`;
-  if (node.kind === 'stroke') return `${text}${pointsText(node.passingPoints)}}`;
+  const points = pointsBehind(node);
+  if (points) return `${text}${pointsText(points)}}`;
   if (node.kind === 'group') return `${text},"childIds":${JSON.stringify(node.children.map(({ id }) => id))}}`;
   return `${text}}`;
 }

@@ -65,20 +65,27 @@ export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: 
   }
 
   const members = new Map<Node, Built[]>();
-  const taken = new Set<Node>();
+  const groupOf = new Map<Node, Node>();
   /** A list of members that leads back to the group itself is not followed. */
-  const holds = (node: Node, group: Node): boolean =>
-    node === group || (members.get(node) ?? []).some((member) => holds(member.node, group));
+  const isWithin = (group: Node, node: Node) => {
+    for (let at: Node | undefined = group; at; at = groupOf.get(at)) if (at === node) return true;
+    return false;
+  };
   for (const { node, element } of built) {
     if (node.kind !== 'group' || !Array.isArray(element.children)) continue;
     const found = [...new Set(element.children)].flatMap((wire) => byWire.get(wire) ?? []);
-    const free = found.filter((member) => !taken.has(member.node) && !holds(member.node, node));
+    const free = found.filter((member) => !groupOf.has(member.node) && !isWithin(node, member.node));
     members.set(node, free);
-    for (const member of free) taken.add(member.node);
+    for (const member of free) groupOf.set(member.node, node);
   }
 
   /** Groups without anything in them are left out. */
-  const isMade = ({ node }: Built): boolean => node.kind !== 'group' || (members.get(node) ?? []).some(isMade);
+  const filled = new Set<Node>();
+  for (const { node } of built) {
+    if (node.kind === 'group') continue;
+    for (let at = groupOf.get(node); at && !filled.has(at); at = groupOf.get(at)) filled.add(at);
+  }
+  const isMade = ({ node }: Built) => node.kind !== 'group' || filled.has(node);
   for (const [node, list] of members) {
     const group = node as GroupNode;
     group.children.push(...numbered(inOrder(list.filter(isMade))));
@@ -87,7 +94,7 @@ export function buildNodes(elements: readonly unknown[], maker: Maker, layerOf: 
 
   const layers = new Map<LayerNode, Built[]>();
   for (const entry of built) {
-    if (taken.has(entry.node) || !isMade(entry)) continue;
+    if (groupOf.has(entry.node) || !isMade(entry)) continue;
     const layer = layerOf(number(entry.element.layerId, 0));
     const list = layers.get(layer);
     if (list) list.push(entry);

@@ -2,8 +2,9 @@
 import type { ApplyReply, Item, Layer } from '#/native-package/engineTypes';
 import type { Context } from '../context.ts';
 import { isRecord } from '../document/members.ts';
+import { membersFirst } from '../document/order.ts';
 import { PackedPoints, packPoints } from '../document/packed.ts';
-import { itemStart, itemText } from '../document/record.ts';
+import { itemStart, itemText, pointsBehind } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
 import { rows } from '../storage/rows.ts';
 import { type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
@@ -55,8 +56,9 @@ export function createDocuments(
     const lid = items.get(node.id)!;
     const layer = layers.get(node.layer.id)!;
     const parent = node.parent ? items.get(node.parent.id)! : 0;
-    const points = node.kind === 'stroke' ? packPoints(node.passingPoints) : '';
-    return { lid, layer, parent, order: node.order, start: itemStart(node, lid, layer), points };
+    const points = pointsBehind(node);
+    const start = itemStart(node, lid, layer);
+    return { lid, layer, parent, order: node.order, start, points: points ? packPoints(points) : '' };
   }
 
   /** New items and layers take their own ids along: these are never given twice, and lie above all that were read. */
@@ -138,7 +140,7 @@ export function createDocuments(
       link = next;
     },
 
-    itemTexts: () => drawing.layers.flatMap((layer) => layer.children.flatMap(textsOf)),
+    itemTexts: () => drawing.layers.flatMap((layer) => layer.children.flatMap(membersFirst).map(itemText)),
   };
 }
 
@@ -146,6 +148,3 @@ function readLayers(text: string): Record<string, Layer> {
   const layers: unknown = JSON.parse(text || '{}');
   return isRecord(layers) ? (layers as Record<string, Layer>) : {};
 }
-
-const textsOf = (node: Node): string[] =>
-  node.kind === 'group' ? [...node.children.flatMap(textsOf), itemText(node)] : [itemText(node)];

@@ -2,7 +2,7 @@
 import type { Item } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { newGroup } from '../document/nodes.ts';
-import { comparePainting, type Place, siblingIndex } from '../document/order.ts';
+import { comparePainting, isTooDeep, type Place, siblingIndex } from '../document/order.ts';
 import type { GroupNode, Node } from '../model.ts';
 import { own, removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -72,6 +72,7 @@ export function createGrouping(context: Context) {
       nodes.sort((a, b) => ranks.get(a.layer)! - ranks.get(b.layer)! || comparePainting(a, b));
       const top = nodes.at(-1)!;
       const group = newGroup([]);
+      if (isTooDeep(nodes, Object.assign(group, { parent: top.parent }))) return 0;
       own(context, group);
       Object.assign(group, drawing.placeAt(top.layer, top.parent, siblingIndex(top) + 1));
       const members = nodes.map((node) => ({ node, outside: drawing.placeOf(node) }));

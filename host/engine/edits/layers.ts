@@ -76,7 +76,7 @@ export function createLayers(context: Context) {
       let restore = takeAway(layer);
       if (isUndoable(context)) {
         history.record({
-          items: layer.children.flatMap((child) => [...withMembers(child)].map((node) => node.id)),
+          items: layer.children.flatMap((child) => withMembers(child).map((node) => node.id)),
           undo: () => restore(),
           redo() {
             if (drawing.layer(id) !== layer || drawing.layers.length === 1) return false;

@@ -78,6 +78,7 @@ export function createMoves(context: Context) {
   }
 
   function apply(node: Node, t: Transform) {
+    if (!isUsable(t)) return;
     transformNodes(context, [node], t);
     if (isUndoable(context) && !isIdentity(t)) history.record(moveChange(context, [node.id], t));
   }

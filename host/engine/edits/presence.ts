@@ -59,7 +59,7 @@ function presence(context: Context, all: readonly Node[], taken: Taken): Change 
     reportCome(context, back);
     return true;
   };
-  const items = all.flatMap((node) => [...withMembers(node)].map(({ id }) => id));
+  const items = all.flatMap((node) => withMembers(node).map(({ id }) => id));
   return { items, undo: restore, redo: remove };
 }
 

@@ -37,7 +37,7 @@ export function createProperties(context: Context) {
   }
 
   const selectedImages = () =>
-    selection.nodes().flatMap((node) => [...withMembers(node)].filter((each) => each.kind === 'image'));
+    selection.nodes().flatMap((node) => withMembers(node).filter((each) => each.kind === 'image'));
 
   return {
     setVisible: (id: Item, on: boolean) => set(id, 'visible', on),

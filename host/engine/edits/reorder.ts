@@ -1,7 +1,15 @@
 /** The order of items: among their siblings, and across groups and layers. */
 import type { Item, Layer } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
-import { comparePainting, isInside, type Place, siblingIndex, siblingsAt, topmost } from '../document/order.ts';
+import {
+  comparePainting,
+  isInside,
+  isTooDeep,
+  type Place,
+  siblingIndex,
+  siblingsAt,
+  topmost,
+} from '../document/order.ts';
 import type { GroupNode, Node } from '../model.ts';
 import { removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -77,7 +85,7 @@ export function createOrdering(context: Context) {
   /** `index` counts the children as they stand now, the node itself included. */
   function moveTo(node: Node, layer: Layer, group: GroupNode | null, index: number) {
     const home = group?.layer ?? drawing.layer(layer);
-    if (!home || (group && isInside(group, node)) || !mayChange(context, node)) return;
+    if (!home || (group && (isInside(group, node) || isTooDeep([node], group))) || !mayChange(context, node)) return;
     const siblings = siblingsAt({ layer: home, parent: group });
     const at = Math.max(0, Math.min(Math.trunc(index) || 0, siblings.length));
     if (siblings[at] === node || siblings[at - 1] === node) return;

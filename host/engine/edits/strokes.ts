@@ -1,4 +1,5 @@
 /** Strokes: drawn by the pen, cut, nudged, and growing under the pens of peers. */
+import { LONGEST_LIST } from '#/native-package/bearable';
 import type { Item, Wire } from '#/native-package/engineTypes';
 import { valueSlots } from '../../slots.ts';
 import { type Context, isUndoable, mayChange } from '../context.ts';
@@ -151,7 +152,9 @@ export function createStrokes(context: Context) {
 
     grow(wire: Wire, points: Float64Array) {
       const stroke = drawing.byWire(wire);
-      if (stroke?.kind === 'stroke' && points.length) setPoints(stroke.id, joinPoints(stroke.points, points), true);
+      if (stroke?.kind !== 'stroke' || points.length === 0) return;
+      if (stroke.points.length + points.length <= LONGEST_LIST * POINT_SIZE)
+        setPoints(stroke.id, joinPoints(stroke.points, points), true);
     },
 
     reshape(id: Item, start: number, points: Float64Array) {

@@ -65,7 +65,7 @@ export function itemCalls(modules: Modules) {
       const list = parse(ids);
       if (!Array.isArray(list)) return '';
       const named = list.flatMap((id) => (typeof id === 'number' ? drawing.get(id) : drawing.byWire(String(id))) ?? []);
-      return [...new Set(named.flatMap((node) => [...membersFirst(node)]))].map(itemText).join(',');
+      return [...new Set(named.flatMap(membersFirst))].map(itemText).join(',');
     },
     removeItem: (id) => removeItems(context, [id]),
     setItemPosition: (id, left, top) => moves.setPosition(id, left / view.dpr, top / view.dpr),

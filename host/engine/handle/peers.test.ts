@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { listenedEngine } from '../testKit.ts';
 
 const points = (...xs: number[]) => JSON.stringify(xs.map((x) => ({ x, y: 0, p: 0.5 })));
@@ -22,6 +22,28 @@ test("a peer's stroke grows, ends, takes its final look and is nudged", () => {
   const late = engine.peerStrokeEnd!('unknown', points(8, 9));
   expect(content(late)[2]).toBe('8,9');
   expect(engine.peerStrokeEnd!('never begun', '')).toBe(0);
+});
+
+test('what no canvas could bear is refused, and nothing of it stays', () => {
+  const { engine } = listenedEngine();
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  engine.setRemoteApply!(true);
+  const far = '[{"x":1,"y":1},{"x":1e12,"y":1}]';
+  const id = engine.applyCollabStroke!('pen', '{}', points(1, 2));
+  const refused = [
+    engine.applyCollabStroke!('pen', '{}', far),
+    engine.applyCollabStroke!('pen', `${'{"a":'.repeat(1e5)}1${'}'.repeat(1e5)}`, points(1)),
+    engine.peerStrokeEnd!('w', far),
+    engine.peerTextApply!('t', 'x'.repeat(2e6), 0, 0, 24, 0, 0, 0, 1, ''),
+    engine.peerImageApply!('https://a/b', 0, 0, 1e300, 1, 0, 1),
+  ];
+  expect(refused).toEqual([0, 0, 0, 0, 0]);
+  engine.peerStrokeReshape(id, 0, 1, far);
+  engine.applyItemTransform(id, 0, 0, 1e300, 0, 1, 1, 0);
+  expect(JSON.parse(engine.getItemWirePayload!(id)).points.map(({ x }: { x: number }) => x)).toEqual([1, 2]);
+  expect(engine.itemCount!()).toBe(1);
+  expect(warn).toHaveBeenCalled();
+  warn.mockRestore();
 });
 
 test('a text of a room is found by its wire id; both ways to write colours are read', () => {

@@ -1,5 +1,6 @@
 /** What other devices do in a room, and what they may see of the pen here. */
-import type { VynEngine } from '#/native-package/engineTypes';
+import { isBearable } from '#/native-package/bearable';
+import type { Item, VynEngine } from '#/native-package/engineTypes';
 import type { Modules } from '../assemble.ts';
 import { readParagraph } from '../document/maker.ts';
 import { listPoints, readPoints } from '../document/points.ts';
@@ -8,7 +9,22 @@ import { isOn, parse } from './convert.ts';
 export function peerCalls(modules: Modules) {
   const { context, strokes, texts, images, moves, screen } = modules;
   const { drawing, mode } = context;
-  const pointsOf = (text: string) => readPoints(parse(text));
+
+  /** Everything that comes from a peer passes here; what no canvas could bear is refused. */
+  function isWelcome(given: object): boolean {
+    if (isBearable(given)) return true;
+    console.warn('Refused what a peer sent: it is more than the canvas can bear');
+    return false;
+  }
+
+  function addStroke(brushId: string, stateText: string, pointsText: string, wire = ''): Item {
+    const [state, points] = [parse(stateText), parse(pointsText)];
+    return isWelcome([state, points]) ? strokes.apply(brushId, state, readPoints(points), wire) : 0;
+  }
+  function receivePoints(text: string, use: (points: Float64Array) => void) {
+    const points = parse(text);
+    if (isWelcome([points])) use(readPoints(points));
+  }
 
   /** Peers and documents write colours in two ways. */
   function colorOf(r: number, g: number, b: number, a: number): [number, number, number, number] {
@@ -38,32 +54,41 @@ export function peerCalls(modules: Modules) {
       return points.length ? JSON.stringify(points) : '';
     },
 
-    peerStrokeBegin: (wire, brushId, state, points) => strokes.apply(brushId, parse(state), pointsOf(points), wire),
-    peerStrokeAddPoints: (wire, points) => strokes.grow(wire, pointsOf(points)),
+    peerStrokeBegin: (wire, brushId, state, points) => addStroke(brushId, state, points, wire),
+    peerStrokeAddPoints: (wire, text) => receivePoints(text, (points) => strokes.grow(wire, points)),
     peerStrokeEnd(wire, points) {
       const stroke = drawing.byWire(wire);
       // Whoever came in the middle of a stroke gets it now.
-      if (!stroke) return points ? strokes.apply('', {}, pointsOf(points), wire) : 0;
-      strokes.finish(stroke.id, null, points ? pointsOf(points) : null);
+      if (!stroke) return points ? addStroke('', '{}', points, wire) : 0;
+      if (points) receivePoints(points, (path) => strokes.finish(stroke.id, null, path));
+      else strokes.finish(stroke.id, null, null);
       return stroke.id;
     },
     peerStrokeFinalize(id, state, points) {
-      strokes.finish(id, parse(state), pointsOf(points));
+      const [look, path] = [parse(state), parse(points)];
+      if (isWelcome([look, path])) strokes.finish(id, look, readPoints(path));
     },
-    peerStrokeReshape: (id, start, all, points) => strokes.reshape(id, isOn(all) ? 0 : start, pointsOf(points)),
-    applyCollabStroke: (brushId, state, points) => strokes.apply(brushId, parse(state), pointsOf(points)),
+    peerStrokeReshape: (id, start, all, text) =>
+      receivePoints(text, (points) => strokes.reshape(id, isOn(all) ? 0 : start, points)),
+    applyCollabStroke: (brushId, state, points) => addStroke(brushId, state, points),
 
-    peerTextApply: (wire, html, x, y, fontSize, r, g, b, a, fontFamily) =>
-      texts.applyPeer(wire, { html, x, y, rotation: 0, fontSize, color: colorOf(r, g, b, a), fontFamily }),
+    peerTextApply(wire, html, x, y, fontSize, r, g, b, a, fontFamily) {
+      const fields = { html, x, y, rotation: 0, fontSize, color: colorOf(r, g, b, a), fontFamily };
+      return isWelcome(fields) ? texts.applyPeer(wire, fields) : 0;
+    },
     peerTextRemove: texts.removePeer,
     peerRichTextApply(wire, text, x, y) {
       const paragraph = readParagraph(parse(text));
-      return paragraph ? texts.applyPeerParagraph(wire, paragraph, x, y) : 0;
+      return paragraph && isWelcome({ paragraph, x, y }) ? texts.applyPeerParagraph(wire, paragraph, x, y) : 0;
     },
-    peerImageApply: (src, x, y, width, height, rotation, opacity) =>
-      images.applyPeer(src, { x, y, width, height }, rotation, opacity),
-    peerImagePlaceholder: (src, x, y, width, height, rotation, opacity) =>
-      images.addPlaceholder(src, { x, y, width, height }, rotation, opacity),
+    peerImageApply(src, x, y, width, height, rotation, opacity) {
+      const frame = { x, y, width, height };
+      return isWelcome({ src, frame }) ? images.applyPeer(src, frame, rotation, opacity) : 0;
+    },
+    peerImagePlaceholder(src, x, y, width, height, rotation, opacity) {
+      const frame = { x, y, width, height };
+      return isWelcome({ src, frame }) ? images.addPlaceholder(src, frame, rotation, opacity) : 0;
+    },
 
     applyItemTransform: (id, cx, cy, tx, ty, sx, sy, rotation) =>
       moves.transformItem(id, { cx, cy, tx, ty, sx, sy, rotation }),

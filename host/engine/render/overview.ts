@@ -2,10 +2,10 @@
  * A small, plain picture of the whole drawing. It is there within a moment after opening and stands in wherever sharp
  * pictures are still missing: while zooming out, while panning fast.
  */
+import { leavesOf } from '../document/order.ts';
 import type { Change, Content, Leaf } from '../model.ts';
 import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing, pixelsToBox } from './frame.ts';
 import { type PaintLeaf, sketchStroke } from './leaves.ts';
-import { leavesOf } from './sheet.ts';
 
 const LONGEST_SIDE = 1600;
 /** Free space around the content, so that a few strokes at the edge need no new picture. */
@@ -32,7 +32,7 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
   }
 
   function begin() {
-    const leaves = content.layers.flatMap((layer) => layer.children.flatMap((node) => [...leavesOf(node)]));
+    const leaves = content.layers.flatMap((layer) => layer.children.flatMap((node) => leavesOf(node)));
     const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
     for (const { bounds } of leaves) {
       box.minX = Math.min(box.minX, bounds.minX);

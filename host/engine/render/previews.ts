@@ -1,12 +1,12 @@
 /** Items under a running transform: taken out of the pictures, and drawn where they go. */
 import type { Item } from '#/native-package/engineTypes';
 import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
-import { comparePainting } from '../document/order.ts';
+import { comparePainting, leavesOf } from '../document/order.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
 import { applyFrame, createPicture, type Frame } from './frame.ts';
 import { type BoxedLeaf, type PaintLeaf, placementOf } from './leaves.ts';
 import type { Screen } from './screen.ts';
-import { type Extra, leavesOf } from './sheet.ts';
+import type { Extra } from './sheet.ts';
 
 interface Moving {
   leaf: Leaf;

@@ -3,6 +3,7 @@
  * flattened on its background. Panning only moves the flat ones.
  */
 import type { Item } from '#/native-package/engineTypes';
+import { leavesOf } from '../document/order.ts';
 import type { Box, Content, LayerNode, Leaf, Node } from '../model.ts';
 import {
   applyFrame,
@@ -96,11 +97,6 @@ export function liesOnTop({ layers }: Content, layer: LayerNode): boolean {
     layer.blendMode === 0 &&
     above.every((other) => !other.visible || other.children.length === 0)
   );
-}
-
-export function* leavesOf(node: Node): Generator<Leaf> {
-  if (node.kind !== 'group') yield node;
-  else for (const child of node.children) yield* leavesOf(child);
 }
 
 export class Sheet {

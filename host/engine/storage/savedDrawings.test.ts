@@ -104,6 +104,29 @@ test('a text under the same key takes the place of a saved drawing, and back', a
   expect([engine.loadDocumentMeta!(KEY), await engine.kvGet!(KEY)]).toEqual(['', null]);
 });
 
+test('a drawing of this device keeps what the canvas cannot bear, and nests of groups of any depth', async () => {
+  const far = { id: 'far', kind: 'stroke', order: 9000, brushId: 'pen', brushState: { width: 3 } };
+  const points = [
+    { x: 1, y: 2, p: 0.5 },
+    { x: 1e12, y: -1e11, p: 1 },
+  ];
+  const long = { id: 'long', kind: 'text', order: 9001, html: 'x'.repeat(2e6), x: 5, y: 6, width: 1e300 };
+  const nest = Array.from({ length: 2500 }, (_, i) => [
+    { id: `s${i}`, points: [{ x: i, y: i }] },
+    { id: `g${i}`, kind: 'group', children: [`s${i}`, `g${i - 1}`] },
+  ]).flat();
+  const engine = createEngine();
+  engine.applyDocumentItems!(JSON.stringify([...nest, { ...far, points }, long]), '{}');
+  // Whatever it is, it is a small box that can be moved, and goes on as it came.
+  const id = engine.peekNextItemId() - 1;
+  engine.setItemPosition(id, 50, 50);
+  expect(JSON.parse(engine.getItemInfo(id))).toMatchObject({ kind: 'image', w: 96, h: 96 });
+  engine.saveDocumentToKv!('drawing:heavy');
+  const again = open('drawing:heavy').engine;
+  expect(again.itemCount!()).toBe(5002);
+  expect(contentOf(again.getAllStrokesPayload!()).slice(-2)).toEqual([{ ...far, points }, long]);
+});
+
 test('foreign documents: order, broken groups, strange members and ids of their own', async () => {
   const engine = createEngine();
   const above = engine.peekNextItemId() + 5000;

@@ -1,5 +1,5 @@
 import { toast } from '#/components/ui/toast/toast';
-import { flushVynStores, type VynEngine, VynFs } from '#/native-package';
+import { areBearable, flushVynStores, type VynEngine, VynFs } from '#/native-package';
 import { contentKey, createDrawingMeta, drawingStore, patchDrawings, removeDrawingMetas } from '#/state/drawingStore';
 import { mediaStore, registerImportedMedia } from '#/state/media/mediaStore';
 import { base64ToBytes } from '../base64';
@@ -29,6 +29,7 @@ function readDrawing(engine: VynEngine, file: Uint8Array): ReceivedDrawing {
   if (!drawing || !attempt(() => JSON.stringify([drawing.document, drawing.items]))) {
     throw new Refusal('This drawing is damaged and cannot be opened.');
   }
+  if (!areBearable(drawing.items)) throw new Refusal('This drawing holds more than the canvas can bear.');
   return drawing;
 }
 

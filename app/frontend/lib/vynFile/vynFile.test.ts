@@ -104,6 +104,10 @@ const empty = {
   document: { itemsPayloadJson: '[]' },
   assets: { images: { 'a.gif': GIF } },
 };
+const far = '[{"points":[{"x":1,"y":1},{"x":1e12,"y":1}]}]';
+const groups = JSON.stringify(
+  Array.from({ length: 2500 }, (_, i) => ({ id: `${i}`, kind: 'group', children: [`${i + 1}`] })),
+);
 const nested = `[{"points":${'['.repeat(1e5)}${']'.repeat(1e5)}}]`;
 test.each([
   ['an empty drawing', empty, 1, true],
@@ -115,6 +119,8 @@ test.each([
   ['tags that are no list', { ...empty, meta: { tags: 'Math' } }, 1, false],
   ['no items text', { ...empty, document: {} }, 1, false],
   ['items that are no list', { ...empty, document: { itemsPayloadJson: '{}' } }, 1, false],
+  ['a line that leads out of the world', { ...empty, document: { itemsPayloadJson: far } }, 1, false],
+  ['thousands of groups in one another', { ...empty, document: { itemsPayloadJson: groups } }, 1, false],
   ['an item nested too deep', { ...empty, document: { itemsPayloadJson: nested } }, 1, false],
 ])('a received file with %s', async (_, body, flags, opens) => {
   const files = listFiles(DOCUMENTS).length;
