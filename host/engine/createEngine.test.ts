@@ -44,3 +44,15 @@ test('every unit of the seam, on one turned view', () => {
   const view = { panX: 10, panY: 20, zoom: 2, rotation: 0, cssW: 400, cssH: 300, panCssX: 5, panCssY: 10 };
   expect(last('viewTransformChanged')).toEqual(view);
 });
+
+test('what nobody sees makes an export of everything no larger', () => {
+  const engine = createEngine();
+  const draw = (x: number) => engine.applyCollabStroke!('pen', '{"width":2}', JSON.stringify([{ x, y: 0 }]));
+  draw(0);
+  const size = () => engine.exportPixelSize!(1, 0, 0, 0, 0, 1);
+  const before = size();
+  engine.setItemVisible(draw(5000), 0);
+  engine.setLayerVisible(engine.createLayer('hidden'), 0);
+  draw(9000);
+  expect(size()).toBe(before);
+});

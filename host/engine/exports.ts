@@ -1,7 +1,9 @@
 /** What an export shows, how large it is and how it went. The drawing side makes the picture. */
 import type { Context } from './context.ts';
 import { isEmpty, join, NO_BOX } from './document/geometry.ts';
-import type { Box, Display, ExportOptions } from './model.ts';
+import { leavesOf } from './document/order.ts';
+import type { Box, Display, ExportOptions, Leaf } from './model.ts';
+import { strength } from './render/leaves.ts';
 
 const FORMATS = [
   { mime: 'image/png', ext: 'png' },
@@ -16,6 +18,9 @@ const SELECTION = 3;
 const ARTBOARD = 4;
 /** As the canvas shows it: only thumbnails ask for that, and they leave no trace. */
 const AS_SHOWN = -1;
+
+/** What takes ink away shows nothing of its own. */
+const shows = (leaf: Leaf) => strength(leaf) > 0 && !(leaf.kind === 'stroke' && leaf.isEraser);
 
 interface Request {
   format: number;
@@ -38,7 +43,9 @@ export function createExports({ drawing, selection, view, events }: Context, art
       [...boxes].reduce((all, { bounds }) => join(all, bounds), NO_BOX as Box);
     switch (region) {
       case EVERYTHING:
-        return bounds(drawing.layers.flatMap((layer) => layer.children));
+        return bounds(
+          drawing.layers.flatMap((layer) => (layer.visible ? layer.children.flatMap(leavesOf) : [])).filter(shows),
+        );
       case RECTANGLE: {
         const { dpr } = view;
         return { minX: x / dpr, minY: y / dpr, maxX: (x + width) / dpr, maxY: (y + height) / dpr };

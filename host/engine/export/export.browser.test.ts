@@ -54,6 +54,8 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
 
 test('a cancelled export gives nothing, and the next one is whole', async () => {
   const { engine } = canvas;
+  // A thumbnail that was asked for before takes its time, too.
+  void engine.exportDrawingAsync(0, 1, 0, 0, 0, 0, 1, -1, -1, 4, 80, 0);
   const first = exported(0, 1, 8);
   const second = exported(0, 0, 1);
   await Promise.resolve();

@@ -45,7 +45,8 @@ async function encode(canvas: HTMLCanvasElement, type: string, quality: number):
 
 export function createExporter(core: Core, { inker, paintLeaf, backdrop, pictures, screen }: Tools) {
   let last: Promise<unknown> = Promise.resolve();
-  let running: { isThumbnail: boolean; cancelled: boolean } | null = null;
+  /** Begun or waiting, oldest first. */
+  const jobs = new Set<{ isThumbnail: boolean; cancelled: boolean }>();
 
   /** What the view shows, without the overlays of tools; nothing when that has no size. */
   function canvasPicture(scale: number): HTMLCanvasElement | null {
@@ -72,7 +73,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
   /** Pictures are decoded when they are first asked for. */
   async function loadPictures(frame: Frame, { width, height }: ExportOptions) {
     for (const leaf of core.content.search(pixelsToBox(frame, { x: 0, y: 0, width, height }))) {
-      if (leaf.kind === 'image') pictures.of(leaf);
+      if (leaf.kind === 'image') pictures.of(leaf, frame.scale);
     }
     await Promise.all([pictures.settled(), backdrop.settled()]);
   }
@@ -85,6 +86,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     const check = () => {
       if (job.cancelled) throw new Cancelled();
     };
+    check();
     options.onProgress?.('region', 1);
     const frame = frameFor(options);
     await loadPictures(frame, options);
@@ -141,15 +143,17 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     /** No bytes = cancelled; a failure rejects with its reason. */
     export(options: ExportOptions): Promise<Uint8Array> {
       const job = { isThumbnail: options.grid === null, cancelled: false };
+      jobs.add(job);
       const next = last.then(async () => {
-        running = job;
+        const release = pictures.hold();
         try {
           return await run(options, job);
         } catch (error) {
           if (error instanceof Cancelled) return new Uint8Array(0);
           throw error;
         } finally {
-          running = null;
+          release();
+          jobs.delete(job);
         }
       });
       // Whoever asked hears of a failure; the queue goes on.
@@ -157,7 +161,9 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
       return next;
     },
     cancel() {
-      if (running && !running.isThumbnail) running.cancelled = true;
+      // It may still wait for a thumbnail that somebody wanted before.
+      const job = [...jobs].find(({ isThumbnail }) => !isThumbnail);
+      if (job) job.cancelled = true;
     },
     capture(path: string, scale: number): boolean {
       const canvas = isOwnFile(path) && canvasPicture(scale);

@@ -1,12 +1,12 @@
 /** Small pictures of single layers, each as large as fits. A layer that only gained ink gets just that ink. */
 import type { Layer } from '#/native-package/engineTypes';
 import { join, NO_BOX } from '../document/geometry.ts';
+import { leavesOf } from '../document/order.ts';
 import { setLayerPicture } from '../madePictures.ts';
 import type { Box, Change, Content, LayerNode, Leaf, View } from '../model.ts';
 import type { Pictures } from '../render/decodedPictures.ts';
 import { applyFrame, boxToPixels, createPicture, type Frame } from '../render/frame.ts';
 import type { PaintLeaf } from '../render/leaves.ts';
-import { leavesOf } from '../document/order.ts';
 import { nextTurn } from './paint.ts';
 
 interface Thumbnail {
@@ -76,7 +76,7 @@ export function createLayerThumbnails(content: Content, view: View, paintLeaf: P
       requests.set(id, request);
       const images = layer.children.flatMap((node) => [...leavesOf(node)]).filter((leaf) => leaf.kind === 'image');
       if (images.length > 0) {
-        for (const image of images) pictures.of(image);
+        for (const image of images) pictures.of(image, view.dpr);
         await pictures.settled();
       }
       const thumbnail = thumbnailOf(layer, Math.round(width), Math.round(height));

@@ -31,9 +31,13 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   surface.canvasHost.append(stage);
 
   const lifted = new Set<Item>();
-  const pictures = createPictures(core.pictures, (nodes) => {
-    for (const node of nodes) contentChanged({ type: 'damaged', layer: node.layer, box: node.bounds });
-  });
+  const pictures = createPictures(
+    core.pictures,
+    (nodes) => {
+      for (const node of nodes) contentChanged({ type: 'damaged', layer: node.layer, box: node.bounds });
+    },
+    (node) => core.content.get(node.id) === node && screen.rectOf(node.bounds) !== null,
+  );
   const paintLeaf = createLeafPainter(inker, pictures, core.shelf);
   const backdrop = createBackdrop(core, () => {
     screen.backdropChanged();

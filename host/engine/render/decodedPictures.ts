@@ -4,19 +4,31 @@ import { pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 
-/** Larger pictures are kept at this many pixels a side, so that a huge photo can't exhaust the tab. */
+/** No picture is decoded larger, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
+/** Nor smaller, so that a little zooming needs no other one. */
+const SHORTEST_SIDE = 64;
 /** Under a filter an SVG becomes pixels, so many on its longer side. */
 const FILTERED_SVG = 1536;
+/** What an SVG takes of the memory, in pixels. */
+const SVG_COST = 65_536;
+/** Pixels of decoded pictures beyond which those that nobody sees are forgotten. */
+const MOST_PIXELS = 16_000_000;
+/** Decoding takes the memory of the whole picture for a moment. */
+const AT_ONCE = 4;
 
 interface Entry {
   picture: CanvasImageSource | null;
-  /** Drawn as empty boxes so far. */
+  /** Pixels of the longer side for which the picture is good enough. */
+  detail: number;
+  /** The detail that is being decoded, or 0. */
+  coming: number;
+  cost: number;
+  /** Shown as empty boxes, or blurred, so far. */
   waiting: Set<ImageNode>;
+  /** Who has asked for it. */
+  askers: Set<ImageNode>;
 }
-
-/** Pictures that were not asked for lately are decoded again when they are. */
-const KEPT = 200;
 
 const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
@@ -41,13 +53,15 @@ async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
   return image;
 }
 
-function decode(bytes: Uint8Array<ArrayBuffer>): Promise<CanvasImageSource> {
-  if (isSvg(bytes)) return decodeSvg(bytes);
+/** The picture with at least that detail, and the detail it has. */
+async function decode(bytes: Uint8Array<ArrayBuffer>, detail: number): Promise<[CanvasImageSource, number]> {
+  if (isSvg(bytes)) return [await decodeSvg(bytes), Infinity];
   const size = pictureSize(bytes);
-  const shrink = size ? LONGEST_SIDE / Math.max(size.width, size.height) : 1;
+  const shrink = size ? detail / Math.max(size.width, size.height) : 1;
   const options: ImageBitmapOptions =
     shrink < 1 ? { resizeWidth: Math.max(1, Math.round(size!.width * shrink)), resizeQuality: 'high' } : {};
-  return createImageBitmap(new Blob([bytes]), options);
+  const isWhole = shrink >= 1 || detail === LONGEST_SIDE;
+  return [await createImageBitmap(new Blob([bytes]), options), isWhole ? Infinity : detail];
 }
 
 function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource {
@@ -62,9 +76,30 @@ function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource
   return canvas;
 }
 
-export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<ImageNode>) => void) {
+/** The next power of two: so a picture is decoded anew only when it is seen twice as large. */
+const detailFor = (pixels: number) =>
+  Math.min(LONGEST_SIDE, Math.max(SHORTEST_SIDE, 2 ** Math.ceil(Math.log2(pixels || 1))));
+
+const keyOf = (node: ImageNode) => `${node.filter} ${node.svg ?? node.src}`;
+
+function costOf(picture: CanvasImageSource): number {
+  if (picture instanceof HTMLImageElement) return SVG_COST;
+  const { width, height } = picture as ImageBitmap;
+  return width * height;
+}
+
+/** `isInView`: what is seen is never forgotten, however much it is. */
+export function createPictures(
+  shelf: PictureShelf,
+  onDecoded: (nodes: Iterable<ImageNode>) => void,
+  isInView: (node: ImageNode) => boolean,
+  mostPixels = MOST_PIXELS,
+) {
   const entries = new Map<string, Entry>();
   const pending = new Set<Promise<void>>();
+  const queue: (() => Promise<void>)[] = [];
+  let decoding = 0;
+  let holders = 0;
   /** What an item showed last stays until its next picture is ready: a moving apparatus gets a new one each frame. */
   const shown = new WeakMap<ImageNode, CanvasImageSource>();
 
@@ -78,18 +113,56 @@ export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<
     return bytes;
   }
 
-  async function load(entry: Entry, node: ImageNode) {
-    try {
-      const bytes = node.svg ? null : await bytesOf(node.src);
-      if (node.svg) entry.picture = await decodeSvg(new TextEncoder().encode(node.svg));
-      else if (bytes) entry.picture = await decode(bytes as Uint8Array<ArrayBuffer>);
-    } catch {
-      // Not a picture, or out of reach: the item stays an empty box.
+  async function read({ svg, src, filter }: ImageNode, detail: number): Promise<[CanvasImageSource, number] | null> {
+    const bytes = svg ? new TextEncoder().encode(svg) : await bytesOf(src);
+    if (!bytes) return null;
+    const [picture, has] = await decode(bytes as Uint8Array<ArrayBuffer>, detail);
+    return filter ? [filtered(picture, filter), has] : [picture, has];
+  }
+
+  async function load(entry: Entry, node: ImageNode, detail: number) {
+    // Not a picture, or out of reach: the item stays an empty box.
+    const made = await read(node, detail).catch(() => null);
+    if (entry.coming === detail) entry.coming = 0;
+    if (made && made[1] < entry.detail) return;
+    entry.detail = made ? made[1] : Infinity;
+    if (!made) return;
+    entry.picture = made[0];
+    entry.cost = costOf(made[0]);
+    const { waiting } = entry;
+    entry.waiting = new Set();
+    onDecoded(waiting);
+    trim();
+  }
+
+  /** A few at a time, in the order in which they were asked for. */
+  function enqueue(job: () => Promise<void>) {
+    const done = new Promise<void>((resolve) => {
+      queue.push(() => job().finally(resolve));
+    });
+    pending.add(done);
+    void done.then(() => pending.delete(done));
+    if (decoding < AT_ONCE) void work();
+  }
+
+  async function work() {
+    decoding++;
+    for (let job = queue.shift(); job; job = queue.shift()) await job();
+    decoding--;
+  }
+
+  /** Forgets what nobody sees and was not asked for lately. */
+  function trim() {
+    if (holders > 0) return;
+    let pixels = 0;
+    for (const { cost } of entries.values()) pixels += cost;
+    for (const [key, entry] of entries) {
+      if (pixels <= mostPixels) return;
+      if (entry.coming || [...entry.askers].some((node) => keyOf(node) === key && isInView(node))) continue;
+      for (const node of entry.askers) if (shown.get(node) === entry.picture) shown.delete(node);
+      entries.delete(key);
+      pixels -= entry.cost;
     }
-    if (entry.picture && node.filter) entry.picture = filtered(entry.picture, node.filter);
-    if (!entry.picture) return;
-    onDecoded(entry.waiting);
-    entry.waiting.clear();
   }
 
   const stop = shelf.onChange((src) => {
@@ -102,26 +175,42 @@ export function createPictures(shelf: PictureShelf, onDecoded: (nodes: Iterable<
   });
 
   return {
-    of(node: ImageNode): CanvasImageSource | null {
+    /** The picture as well as it is known; `scale` = pixels per canvas unit in which it will be seen. */
+    of(node: ImageNode, scale: number): CanvasImageSource | null {
       if (node.placeholder || !(node.svg || node.src)) return null;
-      const key = `${node.filter} ${node.svg ?? node.src}`;
-      const known = entries.get(key);
-      const entry = known ?? { picture: null, waiting: new Set([node]) };
+      const key = keyOf(node);
+      const entry = entries.get(key) ?? {
+        picture: null,
+        detail: 0,
+        coming: 0,
+        cost: 0,
+        waiting: new Set(),
+        askers: new Set(),
+      };
       // The oldest stand first.
       entries.delete(key);
       entries.set(key, entry);
-      if (!known) {
-        const loading = load(entry, node).finally(() => pending.delete(loading));
-        pending.add(loading);
-        if (entries.size > KEPT) entries.delete(entries.keys().next().value!);
+      entry.askers.add(node);
+      const detail = detailFor(Math.max(node.width, node.height) * scale);
+      if (entry.detail < detail) entry.waiting.add(node);
+      if (Math.max(entry.detail, entry.coming) < detail) {
+        entry.coming = detail;
+        enqueue(() => load(entry, node, detail));
       }
       if (entry.picture) shown.set(node, entry.picture);
-      else entry.waiting.add(node);
       return entry.picture ?? shown.get(node) ?? null;
     },
     /** Until everything asked for so far is decoded or known to be out of reach. */
     async settled() {
       while (pending.size > 0) await Promise.all(pending);
+    },
+    /** Nothing is forgotten until the answer is called. */
+    hold(): () => void {
+      holders++;
+      return () => {
+        holders--;
+        trim();
+      };
     },
     dispose() {
       stop();

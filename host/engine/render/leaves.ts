@@ -67,7 +67,7 @@ export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: Brush
     if (leaf.mirrorY) context.scale(1, -1);
     const { width, height } = placement;
     if (leaf.kind === 'image') {
-      const picture = pictures.of(leaf);
+      const picture = pictures.of(leaf, scale);
       if (picture) context.drawImage(picture, -width / 2, -height / 2, width, height);
       else paintEmptyBox(context, width, height, scale);
     } else {
