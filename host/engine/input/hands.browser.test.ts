@@ -64,6 +64,21 @@ test('resting, tapping and cancelled fingers leave nothing on the canvas', async
   expect(engine.itemCount!()).toBe(0);
 });
 
+test('a pen that shades a dot goes on drawing, however long it stays there', async () => {
+  const { engine, names } = canvas;
+  const timers = vi.spyOn(window, 'setTimeout');
+  await pen('mousePressed', [100, 100]);
+  const hold = timers.mock.calls.find(([, delay]) => delay === 10_000)![0] as () => void;
+  timers.mockRestore();
+  for (let i = 0; i < 6; i++) await pen('mouseMoved', [100 + (i % 2) * 2, 100 + (i % 3)]);
+  // The time is over.
+  hold();
+  await nextFrame();
+  await pen('mouseReleased', [100, 100]);
+  expect(names()).not.toContain('longPress');
+  expect(engine.itemCount!()).toBe(1);
+});
+
 test('the palm does nothing while a pen draws', async () => {
   const { engine } = canvas;
   await pen('mousePressed', [100, 100]);

@@ -24,11 +24,19 @@ interface Pointer {
   type: string;
   first: Sample;
   last: Sample;
+  /** It has left the place where it came down. */
   moved: boolean;
+  /** Its way so far in CSS pixels, counted from one `anchor` to the next. */
+  way: number;
+  anchor: Sample;
 }
 
 /** CSS pixels that a resting finger may wander. */
 const SLOP = 8;
+/** Closer samples are the trembling of a hand at rest. */
+const TREMBLE = 1;
+/** CSS pixels of way after which a hand does not rest any more, if it only went to and fro. A pen lies steadier. */
+const LONGEST_REST: Record<string, number> = { touch: 10, pen: 3, mouse: 3 };
 /** Fingers lifted within this time have tapped. */
 const TAP_TIME = 400;
 /** A palm often lands shortly before or after the pen. */
@@ -53,6 +61,20 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   let tap = { fingers: 0, since: 0, still: true };
   let pressing: ReturnType<typeof setTimeout> | undefined;
   let penAt = Number.NEGATIVE_INFINITY;
+
+  const rests = ({ type, way, moved }: Pointer) => !moved && way <= (LONGEST_REST[type] ?? SLOP);
+
+  function follow(pointer: Pointer, samples: readonly Sample[]) {
+    const { dpr } = core.view;
+    for (const sample of samples) {
+      const step = distance(pointer.anchor, sample) / dpr;
+      if (step < TREMBLE) continue;
+      pointer.way += step;
+      pointer.anchor = sample;
+    }
+    pointer.last = samples[samples.length - 1];
+    pointer.moved ||= distance(pointer.first, pointer.last) > SLOP * dpr;
+  }
 
   const isPenDown = () => [...pointers.values()].some((pointer) => pointer.type === 'pen');
 
@@ -127,7 +149,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     const { enabled, delay, stylus } = core.tools.longPress;
     if (!enabled || (pointer.type === 'pen' && !stylus)) return;
     const press = () => {
-      if ([...pointers.values()].includes(pointer) && !pointer.moved) longPress(pointer);
+      if ([...pointers.values()].includes(pointer) && rests(pointer)) longPress(pointer);
     };
     // The browser tells of moves once a frame: after a busy moment the finger may have gone long ago.
     pressing = setTimeout(() => requestAnimationFrame(press), delay * 1000);
@@ -146,7 +168,14 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       penAt = event.timeStamp;
     }
     event.preventDefault();
-    const pointer: Pointer = { type: event.pointerType, first: sample, last: sample, moved: false };
+    const pointer: Pointer = {
+      type: event.pointerType,
+      first: sample,
+      last: sample,
+      moved: false,
+      way: 0,
+      anchor: sample,
+    };
     if (event.button === 2) {
       longPress(pointer);
       return;
@@ -187,12 +216,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       return;
     }
     const samples = sampler.readAll(event);
-    pointer.last = samples[samples.length - 1];
-    if (!pointer.moved && distance(pointer.first, pointer.last) > SLOP * core.view.dpr) {
-      pointer.moved = true;
-      tap.still = false;
-      clearTimeout(pressing);
-    }
+    follow(pointer, samples);
+    if (pointer.moved) tap.still = false;
+    // A hold is a hand that has rested from the start, never one that has drawn, however small.
+    if (!rests(pointer)) clearTimeout(pressing);
     if (single?.id === event.pointerId) {
       single.gesture.move(samples);
       if (single.gesture.leavesMarks) tellPen(event);
