@@ -60,7 +60,7 @@ function presence(context: Context, all: readonly Node[], taken: Taken): Change 
     return true;
   };
   const items = all.flatMap((node) => withMembers(node).map(({ id }) => id));
-  return { items, undo: restore, redo: remove };
+  return { items, name: 'removal', undo: restore, redo: remove };
 }
 
 const addition = (removal: Change): Change => ({

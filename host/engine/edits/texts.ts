@@ -4,7 +4,7 @@ import type { Item, Paragraph, Wire } from '#/native-package/engineTypes';
 import { reduceHtml } from '#/native-package/reduceHtml';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import type { TextFields } from '../document/maker.ts';
-import { type Change, valueChange } from '../history/history.ts';
+import { valueChange } from '../history/history.ts';
 import type { RichTextNode, TextNode } from '../model.ts';
 import { addOnTop, removeNodes } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -56,10 +56,7 @@ export function createTexts(context: Context) {
       const before = node.html;
       rewrite(node, { html });
       if (before === html || !isUndoable(context)) return;
-      // Typing goes on in the step that made the text or changed it last.
-      const change = valueChange(id, 'html', before, html, (next) => retype(id, next));
-      const writes = ({ name }: Change) => name === 'html' || name === 'addition';
-      if (!history.amend(change, writes)) history.record(change);
+      history.recordAlone(valueChange(id, 'html', before, html, (next) => retype(id, next)));
     },
 
     /** Adds the text of that wire id, or changes it. */

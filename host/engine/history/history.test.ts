@@ -42,24 +42,44 @@ test.each([1, 2, 3, 4, 5, 6, 7, 8])('any row of edits can be taken back and made
   }
 });
 
-test('typing goes on in the step that made the text; a moved text begins a new one', async () => {
+test('what happens to a text within one edit is one step, its coming included', async () => {
   const { engine } = listenedEngine();
-  const id = engine.addRichText('<p>a</p>', 0, 0, 24, 0, 0, 0, 1, '');
   const html = () => JSON.parse(engine.getItemWirePayload!(id) || '{}').html;
-  for (const text of ['<p>ab</p>', '<p>abc</p>']) {
-    await endOfTurn();
-    engine.updateText(id, text);
-  }
+  const type = async (...texts: string[]) => {
+    engine.itemEditBegin(id);
+    for (const text of texts) {
+      await endOfTurn();
+      engine.updateText(id, text);
+    }
+    engine.itemEditCommit(id);
+  };
+  addStroke(engine);
+  await endOfTurn();
+  let id = engine.addRichText('a', 0, 0, 24, 0, 0, 0, 1, '');
+  await type('ab', 'abc');
+  await endOfTurn();
+  await type('abc!', 'abc!!');
+  // Without an edit each is a step of its own.
+  engine.updateText(id, 'x');
+  engine.updateText(id, 'y');
+  const seen = [0, 1, 2, 3].map(() => {
+    engine.undoLayerOp!();
+    return html();
+  });
+  expect(seen).toEqual(['x', 'abc!!', 'abc', undefined]);
+  engine.redoLayerOp!();
+  expect(html()).toBe('abc');
+
+  // Typed and given up again: the step before is the next to go.
+  engine.undoLayerOp!();
+  id = engine.addRichText('a', 0, 0, 24, 0, 0, 0, 1, '');
+  engine.itemEditBegin(id);
+  await endOfTurn();
+  engine.updateText(id, 'ab');
+  engine.removeItem(id);
+  engine.itemEditCommit(id);
   engine.undoLayerOp!();
   expect(engine.itemCount!()).toBe(0);
-  engine.redoLayerOp!();
-  expect(html()).toBe('<p>abc</p>');
-
-  engine.setItemPosition(id, 5, 5);
-  await endOfTurn();
-  engine.updateText(id, '<p>new</p>');
-  engine.undoLayerOp!();
-  expect(html()).toBe('<p>abc</p>');
 });
 
 test('an item edit is one step, whatever happens beside it', async () => {

@@ -112,20 +112,36 @@ export function createHistory() {
     record(change: Change) {
       if (pauses === 0) add(stepFor(change), change);
     },
-    /** Joins the last step when that holds a fitting change of the same item; tells whether it did. */
-    amend(change: Change, fits: (earlier: Change) => boolean = () => true): boolean {
+    /** As a step of its own, unless an edit is open that takes it. */
+    recordAlone(change: Change) {
+      if (pauses > 0) return;
+      const isTaken = change.items.some((item) => edits.has(item));
+      if (!isTaken) turn = null;
+      add(isTaken ? stepFor(change) : begin(), change);
+    },
+    /** Joins the last step when that changed the same item; tells whether it did. */
+    amend(change: Change): boolean {
       if (pauses > 0) return true;
       const last = done.at(-1);
       const [item] = change.items;
-      const joins = last?.changes.some((earlier) => earlier.items.includes(item) && fits(earlier)) ?? false;
+      const joins = last?.changes.some((earlier) => earlier.items.includes(item)) ?? false;
       if (joins) add(last!, change);
       return joins;
     },
+    /** An item that has come in this turn comes with the edit. */
     beginEdit(item: Item) {
-      edits.set(item, { changes: [] });
+      const isNew = turn?.changes.some(({ name, items }) => name === 'addition' && items.includes(item));
+      edits.set(item, turn && isNew ? turn : { changes: [] });
     },
     endEdit(item: Item) {
+      const step = edits.get(item);
       edits.delete(item);
+      // What has come and gone within one edit is nothing to take back.
+      const [first, last] = [step?.changes[0], step?.changes.at(-1)];
+      const isAbout = (change: Change) => change.items.every((each) => each === item);
+      if (first?.name === 'addition' && last?.name === 'removal' && step!.changes.every(isAbout)) {
+        done = done.filter((each) => each !== step);
+      }
     },
     addedThisTurn: () => turn?.changes.flatMap(({ name, items }) => (name === 'addition' ? items : [])) ?? [],
     isEditing: (item: Item) => edits.has(item),

@@ -132,6 +132,26 @@ test('a text whose HTML cannot be read is not opened, since that would empty it'
   expect([edit.target, getRichTextSource(id)]).toEqual([id, '<b>Stored</b>']);
 });
 
+test('one undo takes back one stay in the editor', async () => {
+  for (const typed of [
+    ['H', 'Hello'],
+    ['Hello y', 'Hello you'],
+  ]) {
+    tool.tap({ hitId: texts().length && lastId(), x: 0, y: 0 });
+    for (const html of typed) {
+      tool.change(html);
+      await Promise.resolve();
+    }
+    tool.submit(typed[1]!);
+    await Promise.resolve();
+  }
+  const seen = [0, 1].map(() => {
+    engine.undoLayerOp!();
+    return texts();
+  });
+  expect(seen).toEqual([['Hello'], []]);
+});
+
 test('undoing in between loses nothing', () => {
   tool.tap({ x: 0, y: 0 });
   tool.change('Hello');

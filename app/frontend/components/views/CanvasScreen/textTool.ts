@@ -108,6 +108,8 @@ export class TextTool {
 
   private show(edit: TextEdit) {
     this.edit = edit;
+    // One stay in the editor is one step.
+    if (edit.target !== null) this.screen.getEngine()?.itemEditBegin(edit.target);
     this.screen.showEdit(edit);
   }
 
@@ -152,6 +154,8 @@ export class TextTool {
     const itemId = engine.addRichText(html, x, y, FONT_SIZE, r, g, b, 1, '');
     if (!(itemId > 0)) return expectLocalTextItem(null);
     recordCollabWireMapping(itemId, wireId, engine);
+    // Until it is finished: one undo takes it away whole.
+    engine.itemEditBegin(itemId);
     setRichTextSource(itemId, html);
     const ratio = engineDpr(engine);
     const place = { x: x / ratio, y: y / ratio, fontSize: FONT_SIZE };
@@ -177,12 +181,14 @@ export class TextTool {
       engine.removeItem(target);
     }
     this.emptied = null;
+    if (target !== null) engine?.itemEditCommit(target);
   }
 
   private finishAdded() {
     const record = this.added?.record;
     if (!record) return;
     if (isEmptyHtml(record.html)) return this.removeAdded();
+    this.screen.getEngine()?.itemEditCommit(this.added!.itemId);
     this.forgetAdded();
     this.tell((hub) => hub.textFinalized(record.id, record));
   }
@@ -191,7 +197,9 @@ export class TextTool {
     if (!this.added) return;
     const { itemId, record } = this.added;
     this.forgetAdded();
-    this.screen.getEngine()?.removeItem(itemId);
+    const engine = this.screen.getEngine();
+    engine?.removeItem(itemId);
+    engine?.itemEditCommit(itemId);
     this.tell((hub) => hub.textRemoved(record.id));
   }
 
