@@ -21,3 +21,12 @@ test('only the others have a header, and a long message keeps to its share of th
   const time = screen.getByText('10:41').element().getBoundingClientRect();
   expect([time.left >= text.right, time.right <= row.right - 8]).toEqual([true, true]);
 });
+
+test('a web address longer than the row wraps inside its bubble', async () => {
+  const address = `https://example.test/${'long'.repeat(60)}`;
+  const screen = await render(<ChatBubble isMe text={address} time="10:41" testID="mine" />);
+  const row = screen.getByTestId('mine').element().getBoundingClientRect();
+  const text = screen.getByText(address).element().getBoundingClientRect();
+  const time = screen.getByText('10:41').element().getBoundingClientRect();
+  expect([text.left > row.left, time.left >= text.right, time.right <= row.right]).toEqual([true, true, true]);
+});

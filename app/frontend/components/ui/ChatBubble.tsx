@@ -94,6 +94,7 @@ export const ChatBubble = memo(
 /** The look of a message's text, for callers that bring their own. */
 export const chatBubbleText = ({ theme, colors }: TokenStore) => ({
   flexShrink: 1,
+  minWidth: 0,
   fontSize: theme.fontSize.body,
   lineHeight: 19,
   color: colors.text,
@@ -146,6 +147,7 @@ const styles = StyleSheet.create({
     color: colors['text-muted'],
   }),
   bubble: ({ theme }) => ({
+    maxWidth: '100%',
     flexDirection: 'row',
     alignItems: 'baseline',
     gap: theme.spacing.lg,

@@ -57,7 +57,7 @@ function Picker<V>({ label, options, value, onChange, disabled = false }: Circul
                 />
               </View>
               <Text
-                numberOfLines={1}
+                numberOfLines={2}
                 style={styled([settingsStyles.tileLabel, chosen && settingsStyles.tileLabelActive])}
               >
                 {option.label}

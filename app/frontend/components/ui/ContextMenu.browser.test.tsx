@@ -111,6 +111,15 @@ test('a forbidden press opens nothing, nor does the next request from outside', 
   await expect.element(item('tile at 3 4')).toBeVisible();
 });
 
+test('an entry as long as a file name may be wraps inside the window', async () => {
+  const name = 'long'.repeat(60);
+  await render(tree(<Menu name={name} />));
+  await hold([60, 50]);
+  await expect.element(item(name)).toBeVisible();
+  const { left, right } = item(name).element().getBoundingClientRect();
+  expect([left > 0, right < window.innerWidth]).toEqual([true, true]);
+});
+
 test('a menu stays inside the window, its upper left corner first', () => {
   reportMeasuredWindowSize(1024, 768);
   expect(clampMenuPos(1000, 700, 230, 300)).toEqual({ x: 786, y: 460 });

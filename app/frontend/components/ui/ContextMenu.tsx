@@ -165,12 +165,13 @@ interface MenuPanelProps {
 
 function MenuPanel({ panel: { place, ...view }, minWidth, style, children }: MenuPanelProps) {
   const styled = useStyled();
-  const maxHeight = getSettledWindow().height - 2 * MARGIN;
+  const { width, height } = getSettledWindow();
+  const room = { maxWidth: width - 2 * MARGIN, maxHeight: height - 2 * MARGIN };
   return (
     <VynAnimatedView
       role="menu"
       {...view}
-      style={styled([floatingStyles.panel, styles.panel, wholeWidth(place), { minWidth, maxHeight, ...place }, style])}
+      style={styled([floatingStyles.panel, styles.panel, wholeWidth(place), { minWidth, ...room, ...place }, style])}
     >
       <ScrollView bounces={false} showsVerticalScrollIndicator={false} keyboardShouldPersistTaps="handled">
         {children}
@@ -451,6 +452,7 @@ const styles = StyleSheet.create({
   itemLabel: ({ theme, colors }) => ({
     flexGrow: 1,
     flexShrink: 1,
+    minWidth: 0,
     fontSize: 14,
     fontWeight: theme.fontWeight.medium,
     color: colors.text,

@@ -44,3 +44,25 @@ test('the menu runs an action and closes, keeps open where told, and scrolls whe
   await expect.element(button('Rename')).not.toBeInTheDocument();
   expect(onSelect.mock.calls).toEqual([['Pin'], ['Delete']]);
 });
+
+test('an entry as long as a file name may be ends inside the window', async () => {
+  const name = 'long'.repeat(60);
+  await render(
+    <StyleProvider>
+      <PortalHost>
+        <DropdownMenu>
+          <DropdownMenuTrigger asChild>
+            <Button accessibilityLabel="Actions" />
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="start">
+            <DropdownMenuItem>{name}</DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </PortalHost>
+    </StyleProvider>,
+  );
+  await button('Actions').click();
+  await expect.element(page.getByText(name)).toBeVisible();
+  const { left, right } = page.getByText(name).element().getBoundingClientRect();
+  expect([left > 0, right < window.innerWidth]).toEqual([true, true]);
+});

@@ -173,7 +173,9 @@ export function DropdownMenuItem({
   return (
     <Button {...button} variant="ghost" onPress={press} style={styled([styles.item, style])}>
       {isPlainText(children) ? (
-        <Text style={styled([styles.label, variant === 'destructive' && styles.destructive])}>{children}</Text>
+        <Text numberOfLines={1} style={styled([styles.label, variant === 'destructive' && styles.destructive])}>
+          {children}
+        </Text>
       ) : (
         children
       )}

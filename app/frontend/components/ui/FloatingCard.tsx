@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { VynAnimatedView, type VynAnimConfig, VynGestureHandler } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { BLOCK_RADIUS } from './chromeMetrics';
+import { Checkerboard } from './floatingCard/Checkerboard';
 import {
   type Box,
   boundsOf,
@@ -13,10 +14,12 @@ import {
   FLOAT_PAD,
   floatBox,
   floatSize,
+  framed,
   type Point,
   placeBig,
   type Size,
   settleClear,
+  smallCardSize,
   snapToCorner,
 } from './floatingCard/placement';
 import { Show } from './Show';
@@ -50,7 +53,7 @@ export interface FloatingCardProps {
   /** Said over the big card with `showState`. */
   stateText?: string;
   showState?: boolean;
-  /** Another background behind the content. */
+  /** The content is see-through. */
   checker?: boolean;
   testID?: string;
   accessibilityLabel?(big: boolean): string;
@@ -83,7 +86,7 @@ export function FloatingCard({
 }: FloatingCardProps) {
   const styled = useStyled();
   const frame = floatSize(aspectW, aspectH, floatBox(true, winW, winH));
-  const smallCard = framed(floatSize(aspectW, aspectH, floatBox(false, winW, winH)));
+  const smallCard = smallCardSize(aspectW, aspectH);
   const bigCard = framed(frame);
   const card = big ? bigCard : smallCard;
   const area = boundsOf(winW, winH, margin);
@@ -139,7 +142,8 @@ export function FloatingCard({
           progress={big ? 1 : 0}
           style={styled([styles.topLeft, styles.card, { width: bigCard.w, height: bigCard.h }])}
         >
-          <View style={styled([styles.frame, checker && styles.checker, { width: frame.w, height: frame.h }])}>
+          <View style={styled([styles.frame, { width: frame.w, height: frame.h }])}>
+            {checker && <Checkerboard />}
             {content}
           </View>
         </VynAnimatedView>
@@ -150,11 +154,6 @@ export function FloatingCard({
     </View>
   );
 }
-
-const framed = ({ w, h }: Size): Size => {
-  const border = 2 * (FLOAT_PAD + FLOAT_BORDER);
-  return { w: w + border, h: h + border };
-};
 
 const styles = StyleSheet.create({
   layer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 10000 },
@@ -174,7 +173,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.hover,
   }),
-  checker: ({ colors }) => ({ backgroundColor: colors.secondary }),
   state: ({ theme }) => ({
     position: 'absolute',
     top: 0,

@@ -1,7 +1,7 @@
 import { createContext, memo, useContext } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { Circle, Ellipse, Line, Path, Polygon, Polyline, Rect, Svg } from 'react-native-svg';
-import { type TokenStore, useStyled } from '#/styling';
+import { StyleSheet, type TokenStore, useStyled } from '#/styling';
 
 const elements = {
   circle: Circle,
@@ -78,7 +78,7 @@ interface DrawingProps {
 }
 
 const Drawing = memo(({ icon, size, stroke, strokeWidth, fill = 'none', style }: DrawingProps) => (
-  <Svg width={size} height={size} viewBox="0 0 24 24" color={stroke} style={style}>
+  <Svg width={size} height={size} viewBox="0 0 24 24" color={stroke} style={[styles.icon, style]}>
     {icon.node.map(([kind, { key, ...attributes }], at) => {
       const Element = elements[kind as keyof typeof elements];
       return (
@@ -95,3 +95,6 @@ const Drawing = memo(({ icon, size, stroke, strokeWidth, fill = 'none', style }:
     })}
   </Svg>
 ));
+
+// A long text beside it takes nothing of its size.
+const styles = StyleSheet.create({ icon: { flexShrink: 0 } });

@@ -36,6 +36,15 @@ export function floatSize(aspectW: number | undefined, aspectH: number | undefin
   return { w: Math.max(1, Math.round(a * scale)), h: Math.max(1, Math.round(b * scale)) };
 }
 
+/** The card around a frame. */
+export function framed({ w, h }: Size): Size {
+  const border = 2 * (FLOAT_PAD + FLOAT_BORDER);
+  return { w: w + border, h: h + border };
+}
+
+export const smallCardSize = (aspectW: number | undefined, aspectH: number | undefined): Size =>
+  framed(floatSize(aspectW, aspectH, SMALL));
+
 /** The area in which cards must lie. */
 export const boundsOf = (winW: number, winH: number, margin: number): Box => ({
   x: margin,

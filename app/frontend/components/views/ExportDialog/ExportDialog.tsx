@@ -17,7 +17,7 @@ import {
 } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { ExportOptions } from './ExportOptions';
-import { ExportPreview } from './ExportPreview';
+import { ExportPreview, usePreviewPlace } from './ExportPreview';
 import type { ExportState } from './exportJobs';
 import {
   type ExportChoices,
@@ -50,6 +50,7 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
   const choices = effectiveChoices(chosen, has);
   const { state, progress, phase, save, cancelSave } = useImageExport(open, choices);
   const { saving, generating } = state;
+  const { strip, ...place } = usePreviewPlace(state);
   const error = state.exportError ?? state.previewError;
 
   return (
@@ -68,6 +69,7 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
             <IconButton icon={closeIcon} accessibilityLabel="Close" onPress={onClose} />
           </View>
           <ExportOptions choices={choices} has={has} onChoose={choose} />
+          <View style={{ height: strip }} />
           <View style={styled(styles.footer)}>
             <View style={styles.status}>
               {generating || saving ? (
@@ -89,7 +91,9 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
             </Button>
           </View>
         </DialogContent>
-        {open && <ExportPreview state={state} seeThrough={choices.transparent || !isRaster(choices.format)} />}
+        {open && (
+          <ExportPreview {...place} state={state} seeThrough={choices.transparent || !isRaster(choices.format)} />
+        )}
       </DialogPortal>
     </Dialog>
   );

@@ -1,5 +1,6 @@
 import { Image } from 'react-native';
 import { FLOAT_MARGIN, FloatingCard } from '#/components/ui/FloatingCard';
+import { smallCardSize } from '#/components/ui/floatingCard/placement';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { StyleSheet, usePlivex } from '#/styling';
 import type { ExportState } from './exportJobs';
@@ -8,16 +9,34 @@ import type { ExportState } from './exportJobs';
 const DIALOG_H = 620;
 const FOOTER_H = 72;
 
+const GAP = 8;
+
+const dialogEnd = (winH: number) => Math.min(winH - 16, (winH + DIALOG_H) / 2);
+
+/** Beneath the dialog there is no room for it. */
+const coversDialog = (h: number, winH: number) => dialogEnd(winH) + FLOAT_MARGIN + h > winH;
+
 function restPlace({ w, h }: { w: number; h: number }, winW: number, winH: number) {
-  const dialogEnd = Math.min(winH - 16, (winH + DIALOG_H) / 2);
-  const covers = dialogEnd + FLOAT_MARGIN + h > winH;
-  return { x: winW - w - FLOAT_MARGIN, y: covers ? dialogEnd - FOOTER_H - h : winH - h - FLOAT_MARGIN };
+  const y = coversDialog(h, winH) ? dialogEnd(winH) - FOOTER_H - h : winH - h - FLOAT_MARGIN;
+  return { x: winW - w - FLOAT_MARGIN, y };
+}
+
+/** Where the preview was dragged to, and the strip that the dialog keeps free for it until then. */
+export function usePreviewPlace({ previewW, previewH }: ExportState) {
+  const { height } = usePlivex().settled;
+  const [pos, setPos] = useVynJsonState<{ x: number; y: number } | null>('views:ExportDialog:floatPos', null);
+  const { h } = smallCardSize(previewW, previewH);
+  return { pos, setPos, strip: pos === null && coversDialog(h, height) ? h + GAP : 0 };
+}
+
+interface ExportPreviewProps extends Pick<ReturnType<typeof usePreviewPlace>, 'pos' | 'setPos'> {
+  state: ExportState;
+  seeThrough: boolean;
 }
 
 /** Floats over the dialog, so that it stays in view while the options scroll. */
-export function ExportPreview({ state, seeThrough }: { state: ExportState; seeThrough: boolean }) {
+export function ExportPreview({ state, seeThrough, pos, setPos }: ExportPreviewProps) {
   const { width, height } = usePlivex().settled;
-  const [pos, setPos] = useVynJsonState<{ x: number; y: number } | null>('views:ExportDialog:floatPos', null);
   const [big, setBig] = useVynBoolState('views:ExportDialog:floatBig', false);
   const { previewUri, previewError, generating, saving } = state;
   const shows = previewUri !== null && previewError === null;
