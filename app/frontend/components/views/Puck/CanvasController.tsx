@@ -110,7 +110,7 @@ export default function CanvasController({
             idleMs={4000}
             onTap={(angle) => puck.onValueTap(valueZoneAt(angle))}
           >
-            <ValueRing mode={puck.mode} scale={scale} />
+            <ValueRing mode={puck.mode} turn={VALUE_REST[corner]} scale={scale} />
           </Dial>
           <CenterDot color={color} scale={scale} />
         </FadeNearPen>

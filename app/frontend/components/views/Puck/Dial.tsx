@@ -11,13 +11,15 @@ interface DialProps {
   rest?: number;
   /** Left alone for so long, it returns to its rest. */
   idleMs?: number;
+  /** The turn at which the finger left it. */
+  onTurned?(degrees: number): void;
   /** Where a tap landed, in the ring's own frame. */
   onTap(angle: number): void;
   children: ReactNode;
 }
 
 /** A ring that the finger turns. The phone turns it: nothing renders meanwhile. */
-export function Dial({ ring, scale, enabled = true, rest = 0, idleMs, onTap, children }: DialProps) {
+export function Dial({ ring, scale, enabled = true, rest = 0, idleMs, onTurned, onTap, children }: DialProps) {
   const trackArc = useMemo(
     () => ({
       cx: CENTER * scale,
@@ -37,6 +39,7 @@ export function Dial({ ring, scale, enabled = true, rest = 0, idleMs, onTap, chi
       rotationDeg={rest}
       rotaryIdleResetMs={idleMs}
       trackArc={trackArc}
+      onPanEnd={({ rotation }) => onTurned?.(rotation)}
       onTap={(event: VynGestureEvent) => onTap(ringPoint(event, scale).angle)}
       style={StyleSheet.absoluteFill}
     >

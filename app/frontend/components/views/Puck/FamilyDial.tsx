@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import { VynAnimatedView } from '#/native-package';
 import { StyleSheet } from '#/styling';
@@ -21,6 +22,7 @@ const UNFOLD = {
 export function FamilyDial({ puck, scale }: { puck: Puck; scale: number }) {
   const shadow = canvasFloatShadow(useCanvasBgLuminance(), 'high');
   const { brushDock } = puck;
+  const [turn, setTurn] = useState(0);
   const isShown = brushDock.isOpen && !puck.isErasing;
   return (
     <VynAnimatedView
@@ -35,12 +37,14 @@ export function FamilyDial({ puck, scale }: { puck: Puck; scale: number }) {
         ring={FAMILY_RING}
         scale={scale}
         enabled={isShown}
+        onTurned={setTurn}
         onTap={(angle) => brushDock.showFamily(familyAt(brushDock.sectors, angle))}
       >
         <FamilyRing
           sectors={brushDock.sectors}
           activeIndex={brushDock.activeFamily}
           lastIndex={brushDock.lastFamily.current}
+          turn={turn}
           scale={scale}
         />
       </Dial>

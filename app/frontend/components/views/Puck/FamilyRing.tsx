@@ -11,20 +11,22 @@ import { faint, hairline } from './tints';
 /** The part of its sector over which a name may run. */
 const LABEL_SHARE = 0.92;
 
-function labelPath(span: Span): string {
+function labelPath(span: Span, turn: number): string {
   const middle = middleOf(span);
   const reach = ((span.end - span.start) / 2) * LABEL_SHARE;
-  return isUpper(middle) ? arc(116, middle - reach, middle + reach) : arc(121, middle + reach, middle - reach);
+  return isUpper(middle + turn) ? arc(116, middle - reach, middle + reach) : arc(121, middle + reach, middle - reach);
 }
 
 interface FamilyRingProps {
   sectors: readonly FamilySector[];
   activeIndex: number;
   lastIndex: number;
+  /** Degrees by which the ring is turned. */
+  turn: number;
   scale: number;
 }
 
-export const FamilyRing = memo(function FamilyRing({ sectors, activeIndex, lastIndex, scale }: FamilyRingProps) {
+export const FamilyRing = memo(function FamilyRing({ sectors, activeIndex, lastIndex, turn, scale }: FamilyRingProps) {
   const { prop } = useStyled();
   const fill = prop(faint);
   const line = prop(hairline);
@@ -54,7 +56,7 @@ export const FamilyRing = memo(function FamilyRing({ sectors, activeIndex, lastI
         {sectors.map((family) => (
           <ArcText
             key={family.name}
-            path={labelPath(family)}
+            path={labelPath(family, turn)}
             text={family.name}
             size={7}
             color={family === active ? onHighlight : plain}

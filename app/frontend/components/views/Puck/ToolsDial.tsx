@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import { getVynValue, VynAnimatedView } from '#/native-package';
 import { StyleSheet } from '#/styling';
@@ -41,6 +41,7 @@ const Foldable = ({ children }: { children: ReactNode }) => (
  */
 export function ToolsDial({ puck, scale, collabActive }: { puck: Puck; scale: number; collabActive: boolean }) {
   const shadow = canvasFloatShadow(useCanvasBgLuminance(), 'high');
+  const [turn, setTurn] = useState(0);
   return (
     <>
       <Foldable>
@@ -49,6 +50,7 @@ export function ToolsDial({ puck, scale, collabActive }: { puck: Puck; scale: nu
       <Dial
         ring={TOOLS_RING}
         scale={scale}
+        onTurned={setTurn}
         onTap={(angle) => {
           if (getVynValue('__strokeActive') < 0.5) puck.onToolsTap(toolIndexAt(angle));
         }}
@@ -59,6 +61,7 @@ export function ToolsDial({ puck, scale, collabActive }: { puck: Puck; scale: nu
             activeIndex={puck.activeIndex}
             lastIndex={puck.lastTool.current}
             collabActive={collabActive}
+            turn={turn}
             scale={scale}
           />
         </Foldable>

@@ -34,11 +34,13 @@ interface ToolsRingProps {
   activeIndex: number;
   lastIndex: number;
   collabActive: boolean;
+  /** Degrees by which the ring is turned. */
+  turn: number;
   scale: number;
 }
 
 export const ToolsRing = memo(function ToolsRing({ entries, activeIndex, lastIndex, ...props }: ToolsRingProps) {
-  const { collabActive, scale } = props;
+  const { collabActive, turn, scale } = props;
   const press = useMemo(
     () => [
       { p: 'translateY' as const, from: 0, to: 4 * scale },
@@ -69,7 +71,8 @@ export const ToolsRing = memo(function ToolsRing({ entries, activeIndex, lastInd
           span={SPANS[index]}
           scale={scale}
           active={index === activeIndex || index === collab}
-          labelRadius={isUpper(middleOf(SPANS[index])) ? 68 : 73}
+          turn={turn}
+          labelRadius={isUpper(middleOf(SPANS[index]) + turn) ? 68 : 73}
           labelReach={20.25}
           iconRadius={89}
           pressId={`tool:${entry.key}`}

@@ -18,6 +18,8 @@ interface WedgeProps {
   span: Span;
   scale: number;
   active: boolean;
+  /** Degrees by which the whole ring is turned: labels are read where it rests. */
+  turn: number;
   /** Fills the wedge itself; without it the wedge lies on what its ring draws. */
   filled?: boolean;
   labelRadius: number;
@@ -32,12 +34,12 @@ interface WedgeProps {
 
 /** One entry of a ring, in a drawing of its own, so that it can be pressed by itself. */
 export const Wedge = memo(function Wedge(props: WedgeProps) {
-  const { entry, ring, span, scale, active, filled, labelRadius, labelReach, labelSpacing, iconRadius } = props;
-  const { pressId, press } = props;
+  const { entry, ring, span, scale, active, turn, filled, labelReach, labelSpacing, iconRadius } = props;
+  const { labelRadius, pressId, press } = props;
   const styled = useStyled();
   const { box, middle, outline, label, icon } = useMemo(() => {
     const at = middleOf(span);
-    const reach = isUpper(at) ? labelReach : -labelReach;
+    const reach = isUpper(at + turn) ? labelReach : -labelReach;
     return {
       box: wedgeBBox(ring, span),
       middle: at,
@@ -45,8 +47,8 @@ export const Wedge = memo(function Wedge(props: WedgeProps) {
       label: arc(labelRadius, at - reach, at + reach),
       icon: pointAt(iconRadius, at),
     };
-  }, [ring, span, labelRadius, labelReach, iconRadius]);
-  const iconTurn = entry.upright ? 0 : middle + (isUpper(middle) ? 90 : -90);
+  }, [ring, span, turn, labelRadius, labelReach, iconRadius]);
+  const iconTurn = entry.upright ? -turn : middle + (isUpper(middle + turn) ? 90 : -90);
   const animConfig = useMemo(() => ({ durationMs: 90, easing: 'easeOut' as const, props: press }), [press]);
 
   const labelColor = styled.prop(({ colors }) => colors[active ? 'primary-foreground' : 'muted-foreground']);
