@@ -2,6 +2,7 @@ import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
+import { readBootPrefs, writeBootPrefs } from '#/lib/bootPrefs';
 import { StyleProvider, StyleSheet, useStyled } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { useAppInsets } from './App';
@@ -20,7 +21,8 @@ test('insets: the safe area until the phone has reported its own, also when thos
   await expect.element(screen.getByText('{"top":0,"bottom":0,"left":31,"right":0}')).toBeVisible();
 });
 
-test('the appearance setting colours the app', async () => {
+test('the appearance setting colours the app, from the start the one of the last run', async () => {
+  await writeBootPrefs({ uiTheme: 'dark' });
   const sheet = StyleSheet.create({ box: ({ colors }) => ({ height: 10, backgroundColor: colors.background }) });
   function Box() {
     return <View testID="box" style={useStyled()(sheet.box)} />;
@@ -32,9 +34,8 @@ test('the appearance setting colours the app', async () => {
     </StyleProvider>,
   );
   const box = screen.getByTestId('box');
-  await expect.element(box).toHaveStyle({ backgroundColor: 'rgb(238, 240, 234)' });
-  settingsStore.setUiTheme('dark');
   await expect.element(box).toHaveStyle({ backgroundColor: 'rgb(27, 30, 33)' });
   settingsStore.setUiTheme('light');
   await expect.element(box).toHaveStyle({ backgroundColor: 'rgb(238, 240, 234)' });
+  expect(await readBootPrefs()).toMatchObject({ uiTheme: 'light' });
 });

@@ -1,6 +1,8 @@
 import type { VynSplashScreen } from '#/native-package/moduleTypes';
 
 const FADE_MS = 200;
+/** Read by the page before it shows anything. */
+const NIGHT = 'vyn-night';
 
 export function createSplashModule(): VynSplashScreen {
   return {
@@ -13,5 +15,7 @@ export function createSplashModule(): VynSplashScreen {
       await new Promise((faded) => setTimeout(faded, FADE_MS));
       picture.remove();
     },
+    setNightOverride: async (night) => localStorage.setItem(NIGHT, String(night)),
+    clearNightOverride: async () => localStorage.removeItem(NIGHT),
   };
 }

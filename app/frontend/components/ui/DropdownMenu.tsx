@@ -112,6 +112,9 @@ export function DropdownMenuTrigger({ asChild, disabled, style, children }: Drop
   );
 }
 
+/** To the window's sides. */
+const MARGIN = 8;
+
 export interface DropdownMenuContentProps extends Omit<FloatingPlacement, 'triggerPos' | 'insets'> {
   maxHeight?: number;
   forceMount?: boolean;
@@ -130,7 +133,7 @@ export function DropdownMenuContent({
 }: DropdownMenuContentProps) {
   const root = useContext(RootContext);
   const { top, bottom, left, right } = usePlivex().insets;
-  const insets = { top, bottom, left, right };
+  const insets = { top, bottom, left: left + MARGIN, right: right + MARGIN };
   const floating = useFloating(root.open, { ...placement, insets, triggerPos: root.triggerPos });
   if (!root.triggerPos || !(floating.mounted || forceMount)) return null;
   return (

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
-import { Slider } from '#/components/ui/Slider';
 import { BrushController } from '#/components/views/BrushDock/BrushController';
 import { ColorController } from '#/components/views/ColorController/ColorController';
 import type { BrushRow } from '#/lib/brushCatalog';
@@ -19,6 +18,7 @@ import { FadeNearPen } from './FadeNearPen';
 import { FamilyDial } from './FamilyDial';
 import { BOX, HANDLER, isCenterTap, VALUE_RING, valueZoneAt } from './geometry';
 import { HIGHLIGHT_GO } from './Highlight';
+import { NudgeSlider } from './NudgeSlider';
 import {
   allowedCorners,
   dockBottom,
@@ -135,23 +135,7 @@ export default function CanvasController({
         />
       </BootMount>
       {tools.isNudging && !isPickerOpen && (
-        <Around center={center} radius={137 * scale + NUDGE_THUMB} turn={orientation}>
-          <Slider
-            variant="circular"
-            radius={137 * scale}
-            thumbRadius={NUDGE_THUMB}
-            // The quarter that faces the canvas, whichever corner it is.
-            startAngle={180}
-            endAngle={270}
-            min={5}
-            max={300}
-            step={1}
-            value={[tools.nudgeRadius]}
-            onValueChangeLive={([radius]) => tools.onNudge(radius)}
-            onValueCommit={([radius]) => tools.onNudged(radius)}
-            accessibilityLabel="Nudge radius"
-          />
-        </Around>
+        <NudgeSlider tools={tools} center={center} scale={scale} orientation={orientation} />
       )}
       {isOpen && (
         <Around center={center} radius={DOT * scale} style={styles.onTop}>
@@ -167,8 +151,6 @@ export default function CanvasController({
     </View>
   );
 }
-
-const NUDGE_THUMB = 8;
 
 /** Slots that say nothing yet would show black, and a pen in the window's top left corner. */
 function useFirstValues(color: string) {
