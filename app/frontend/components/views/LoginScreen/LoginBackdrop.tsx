@@ -86,7 +86,7 @@ const Drifting = memo(({ shape, moves }: { shape: DriftingShape; moves: boolean 
 });
 
 /** In the page's lower right corner, which it overhangs a little. */
-export function portraitPlace({ width, height }: { width: number; height: number }, phone: boolean) {
+function portraitPlace({ width, height }: { width: number; height: number }, phone: boolean) {
   const w = Math.round(width * (phone ? 0.62 : 0.44));
   return {
     right: -Math.round(width * 0.03),

@@ -115,11 +115,11 @@ test.each([
 });
 
 test.each([
-  [360, 640, 0],
-  [393, 852, 0],
-  [412, 915, 0.4],
+  [360, 640, 0.4],
   [800, 1280, 0.4],
-])('in a window of %i × %i the portrait shows only where no text is', async (width, height, opacity) => {
+  [800, 500, 0],
+  [1280, 800, 0.92],
+])('in a window of %i × %i the portrait shows as strongly as the text allows', async (width, height, opacity) => {
   await page.viewport(width, height);
   await start();
   await expect.element(page.getByTestId('login-portrait')).toHaveStyle({ opacity: String(opacity) });

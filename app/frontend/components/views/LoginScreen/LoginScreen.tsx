@@ -1,6 +1,6 @@
 import { __iconData as chevronIcon } from 'lucide-react-native/icons/chevron-right';
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { Image, type LayoutChangeEvent, ScrollView, View } from 'react-native';
+import { useCallback, useEffect, useRef } from 'react';
+import { Image, ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Show } from '#/components/ui/Show';
 import { Spinner } from '#/components/ui/Spinner';
@@ -12,7 +12,7 @@ import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, type TokenStore, usePlivex, useStyled, useTokenDerived } from '#/styling';
 import { FrostGlass } from './FrostGlass';
 import { plate, wordmark } from './images';
-import { LoginBackdrop, portraitPlace } from './LoginBackdrop';
+import { LoginBackdrop } from './LoginBackdrop';
 import { LoginSignature, resetLoginSignature } from './LoginSignature';
 import { useMotionState } from './motion';
 import { SlideToConfirm } from './SlideToConfirm';
@@ -34,7 +34,6 @@ export function LoginScreen() {
   const styled = useStyled();
   const short = useTokenDerived(isShort);
   const wide = useTokenDerived(isWide);
-  const portrait = usePortraitRoom();
   useRotationEnd();
   useEffect(
     () => () => {
@@ -47,7 +46,7 @@ export function LoginScreen() {
   // What only one arrangement shows stays mounted in the other, so that turning the phone restarts no animation.
   return (
     <View style={styled(styles.page)}>
-      <LoginBackdrop phone={!wide} hidePortrait={wide ? short : !portrait.hasRoom} />
+      <LoginBackdrop phone={!wide} hidePortrait={wide && short} />
       <VynBind bind={hideWhileTurning} style={styled(styles.content)}>
         <ScrollView
           style={styled(styles.scroll)}
@@ -56,7 +55,7 @@ export function LoginScreen() {
           keyboardShouldPersistTaps="handled"
           contentContainerStyle={styled([styles.scrolled, !wide && styles.column])}
         >
-          <View style={styled(wide ? styles.row : styles.stack)} onLayout={portrait.onColumnLayout}>
+          <View style={styled(wide ? styles.row : styles.stack)}>
             <Show when={!wide} lazy={false} style={styled(styles.stackedBrand)}>
               <Brand />
             </Show>
@@ -87,20 +86,6 @@ export function LoginScreen() {
 }
 
 export default LoginScreen;
-
-/** The footer with the space around it: the portrait of the one-column page stands beside it. */
-const FOOTER_H = 90;
-
-/** On a small page the portrait would stand behind the text. */
-function usePortraitRoom() {
-  const window = usePlivex();
-  const [columnHeight, setColumnHeight] = useState(Infinity);
-  const { height, bottom } = portraitPlace(window, true);
-  return {
-    hasRoom: columnHeight - window.insets.bottom - FOOTER_H <= window.height - height - bottom,
-    onColumnLayout: ({ nativeEvent }: LayoutChangeEvent) => setColumnHeight(Math.round(nativeEvent.layout.height)),
-  };
-}
 
 /** Shows the content again once the window has its new size. */
 function useRotationEnd() {
