@@ -6,6 +6,7 @@ import { type EngineHolder, EngineProvider, useEngine, VynKeyboardProvider } fro
 import { CollabContext } from '#/state/collab/CollabProvider';
 import { roomClient } from '#/state/collab/roomClient';
 import { drawingStore } from '#/state/drawingStore';
+import { AuthProvider } from '#/state/session/AuthContext';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { phone } from '../../../../../host/driver';
@@ -29,9 +30,11 @@ const openScreen = () =>
         <EngineProvider>
           <Probe />
           <CollabContext value={roomClient}>
-            <PortalHost>
-              <CanvasScreen />
-            </PortalHost>
+            <AuthProvider>
+              <PortalHost>
+                <CanvasScreen />
+              </PortalHost>
+            </AuthProvider>
           </CollabContext>
         </EngineProvider>
       </VynKeyboardProvider>

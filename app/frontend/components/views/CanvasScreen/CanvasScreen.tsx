@@ -11,7 +11,7 @@ import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
-import { EngineSync } from '#/components/views/SettingsPanel/EngineSync';
+import { SettingsPanel } from '#/components/views/SettingsPanel/SettingsPanel';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
@@ -33,6 +33,8 @@ import {
   INSPECTOR_OPEN,
   LAYERS_OPEN,
   MEASURE_OPEN,
+  type PanelSlot,
+  SETTINGS_OPEN,
 } from '#/state/sidebarDock';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
@@ -104,6 +106,7 @@ function Canvas() {
     emitCanvasTouch();
   };
   const closeAll = useCallback(() => closePanels(getEngine()), [getEngine]);
+  const toggle = useCallback((slot: PanelSlot) => togglePanel(getEngine(), slot), [getEngine]);
   const { width, height } = usePlivex().settled;
 
   return (
@@ -125,13 +128,14 @@ function Canvas() {
       </View>
 
       <MenuDropdown
-        onToggleLayers={() => togglePanel(getEngine(), LAYERS_OPEN)}
+        onOpenSettings={() => toggle(SETTINGS_OPEN)}
+        onToggleLayers={() => toggle(LAYERS_OPEN)}
         onShareVyn={() => void saveDrawingAs(getEngine())}
         followLock={isFollowing}
       />
       <ToolContextActions
         toolMode={toolMode}
-        onOpenInspector={useCallback(() => togglePanel(getEngine(), INSPECTOR_OPEN), [getEngine])}
+        onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
         onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
         guideOn={puckStore.use('guideOn')}
         textActive={text.isEditing}
@@ -158,7 +162,7 @@ function Canvas() {
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <ExtensionsPanel openBind={EXTENSIONS_OPEN} onClose={closeAll} />
       <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
-      <EngineSync />
+      <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
 
       <BootMount gate="chrome">
         <CanvasController
@@ -168,7 +172,7 @@ function Canvas() {
           isWatching={isFollowing}
           collabActive={useCollabStore((room) => room.isInRoom)}
           onToolMode={switchTool}
-          onToggleMeasure={useCallback(() => togglePanel(getEngine(), MEASURE_OPEN), [getEngine])}
+          onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
         />
       </BootMount>
 

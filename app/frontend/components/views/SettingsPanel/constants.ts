@@ -26,6 +26,9 @@ export const GRID_OPTIONS = [
   { type: GRID_TYPE.Perspective3, label: '3-Point' },
 ] as const;
 
+/** The engine's code for an artboard of any other size than its presets'. */
+export const OWN_SIZE = 99;
+
 export const RENDER_QUALITY_STEPS = [
   { id: 'sd', label: 'SD', sublabel: '0.25×', scale: 0.25 },
   { id: 'hd', label: 'HD', sublabel: '0.5×', scale: 0.5 },

@@ -2,6 +2,7 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { readRenderQuality } from '#/lib/rasterCap';
 import type { Flag, VynEngine, Workspace } from '#/native-package';
+import { OWN_SIZE } from './constants';
 import { type SettingsState, settingsStore } from './settingsStore';
 
 type Patch = Partial<SettingsState>;
@@ -19,6 +20,12 @@ export const readGridLook = (engine: VynEngine): Patch =>
     gridOpacity: engine.getGridOpacity?.(),
   });
 
+/** Of an engine that says only that it does not choose the colour itself. */
+function ownLineColor() {
+  const { gridLineColorMode } = settingsStore.getState();
+  return gridLineColorMode === 'light' ? 'light' : 'dark';
+}
+
 function readGrid(engine: VynEngine): Patch {
   const type = engine.getGridType?.();
   const isAuto = isOn(engine.getGridAutoColor?.());
@@ -28,7 +35,7 @@ function readGrid(engine: VynEngine): Patch {
     // A hidden grid has no type: the one it had comes back with it.
     gridType: type !== undefined && type >= 0 ? type : undefined,
     gridAutoColor: isAuto,
-    gridLineColorMode: isAuto === undefined ? undefined : isAuto ? 'auto' : 'dark',
+    gridLineColorMode: isAuto === undefined ? undefined : isAuto ? 'auto' : ownLineColor(),
     gridConfineToArtboard: isOn(engine.getArtboardConfineGrid?.()),
   });
 }
@@ -37,8 +44,10 @@ export function readArtboard(engine: VynEngine): Patch {
   const width = engine.getArtboardWidth?.() ?? 0;
   const height = engine.getArtboardHeight?.() ?? 0;
   const hasSize = width > 0 && height > 0;
+  const preset = engine.getArtboardPreset?.();
   return defined({
-    artboardPreset: engine.getArtboardPreset?.(),
+    artboardPreset: preset,
+    ...(preset === OWN_SIZE && hasSize && { artboardCustomWidth: width, artboardCustomHeight: height }),
     artboardEnabled: isOn(engine.getArtboardEnabled?.()),
     artboardOrientation: !hasSize ? undefined : width >= height ? 'landscape' : 'portrait',
   });
@@ -60,9 +69,11 @@ function asBackground({ type, r, g, b }: Workspace['background']): Patch {
 /** What has no getter of its own. */
 function readSnapshot(engine: VynEngine): Patch {
   if (!engine.getWorkspaceStateJson) return {};
-  const { background, artboard }: Workspace = JSON.parse(engine.getWorkspaceStateJson());
+  const { background, grid, artboard }: Workspace = JSON.parse(engine.getWorkspaceStateJson());
+  const [red, green, blue] = grid.majorColor ?? [];
   return {
     ...asBackground(background),
+    ...(!grid.autoColor && grid.majorColor && { gridLineColorMode: red! + green! + blue! > 1.5 ? 'light' : 'dark' }),
     artboardShowBorder: artboard.showBorder,
     artboardDimOutside: artboard.dimOutside,
     artboardDimOpacity: artboard.dimOpacity,

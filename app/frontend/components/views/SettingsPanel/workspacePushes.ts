@@ -1,7 +1,7 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { loadTexture } from '#/lib/workspaceSnapshot';
 import type { VynEngine } from '#/native-package';
-import { GRID_TYPE } from './constants';
+import { GRID_TYPE, OWN_SIZE } from './constants';
 import { adoptFromEngine, type EnginePush } from './enginePush';
 import { readArtboard, readGridLook } from './readEngine';
 
@@ -75,8 +75,10 @@ export const WORKSPACE_PUSHES: readonly EnginePush[] = [
   },
   {
     keys: ['artboardPreset'],
-    push(engine, { artboardPreset }) {
-      engine.setArtboardPreset(artboardPreset);
+    push(engine, { artboardPreset, artboardCustomWidth, artboardCustomHeight }) {
+      // The engine's own size may be that of another drawing.
+      if (artboardPreset === OWN_SIZE) engine.setArtboardCustomSize(artboardCustomWidth, artboardCustomHeight);
+      else engine.setArtboardPreset(artboardPreset);
       adoptArtboard(engine);
     },
   },
