@@ -1,8 +1,8 @@
 import { __iconData as downIcon } from 'lucide-react-native/icons/chevron-down';
 import { __iconData as rightIcon } from 'lucide-react-native/icons/chevron-right';
 import { __iconData as pasteIcon } from 'lucide-react-native/icons/clipboard-paste';
-import { memo } from 'react';
-import { View } from 'react-native';
+import { memo, type ReactNode } from 'react';
+import { Pressable, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Checkbox } from '#/components/ui/Checkbox';
 import { Icon } from '#/components/ui/Icon';
@@ -69,8 +69,9 @@ export const LayerSection = memo(function LayerSection(props: LayerSectionProps)
         <LayerThumb layer={layer} />
       </View>
       <View pointerEvents="box-none" style={styles.copy}>
-        <LayerName layer={layer} onSelect={props.onSelect} onRename={props.onRename} />
-        <CountChip count={layer.children.length} />
+        <LayerName layer={layer} onSelect={props.onSelect} onRename={props.onRename}>
+          <CountChip count={layer.children.length} />
+        </LayerName>
       </View>
       <Text style={styled(styles.opacity)}>{percent(layer.opacity)}</Text>
       <View pointerEvents="box-none" style={styles.chevron}>
@@ -119,10 +120,12 @@ interface LayerNameProps {
   layer: LayerRecord;
   onSelect(): void;
   onRename(name: string): void;
+  /** Below the name; makes room while that is written. */
+  children: ReactNode;
 }
 
 /** A long press renames. */
-function LayerName({ layer, onSelect, onRename }: LayerNameProps) {
+function LayerName({ layer, onSelect, onRename, children }: LayerNameProps) {
   const styled = useStyled();
   const [isEditing, setEditing] = useVynBoolState('views:LayerSection:editing', false);
   const [draft, setDraft] = useVynStringState('views:LayerSection:draftName', layer.name);
@@ -146,19 +149,19 @@ function LayerName({ layer, onSelect, onRename }: LayerNameProps) {
       />
     );
   }
+  const edit = () => {
+    setDraft(layer.name);
+    setEditing(true);
+  };
   return (
-    <Text
-      numberOfLines={1}
-      selectable={false}
-      onPress={onSelect}
-      onLongPress={() => {
-        setDraft(layer.name);
-        setEditing(true);
-      }}
-      style={styled([styles.name, !layer.visible && styles.dimmed])}
-    >
-      {layer.name}
-    </Text>
+    <>
+      <Pressable onPress={onSelect} onLongPress={edit} style={styles.nameArea}>
+        <Text numberOfLines={1} selectable={false} style={styled([styles.name, !layer.visible && styles.dimmed])}>
+          {layer.name}
+        </Text>
+      </Pressable>
+      {children}
+    </>
   );
 }
 
@@ -187,7 +190,8 @@ const styles = StyleSheet.create({
   active: ({ colors }) => ({ backgroundColor: colors['active-bg'] }),
   chevron: { width: 28, height: 28 },
   copy: { flex: 1, minWidth: 0, alignItems: 'flex-start' },
-  name: ({ theme }) => ({ maxWidth: '100%', fontWeight: theme.fontWeight.semibold }),
+  nameArea: { maxWidth: '100%' },
+  name: ({ theme }) => ({ fontWeight: theme.fontWeight.semibold }),
   dimmed: ({ colors }) => ({ color: colors['text-muted'] }),
   count: ({ theme, colors }) => ({ pointerEvents: 'none', fontSize: theme.fontSize.meta, color: colors['text-muted'] }),
   opacity: ({ theme, colors }) => ({
