@@ -121,6 +121,7 @@ export function LayerTree({
   });
   return (
     <ScrollView
+      testID="layers"
       onScroll={onScroll}
       scrollEventThrottle={16}
       stickyHeaderIndices={data.map((_, index) => 2 * index)}

@@ -19,12 +19,13 @@ export function thumbSize({ width, height }: { width: number; height: number }, 
 
 /** Differs when the layer may look different. */
 export function buildLayerHash({ revision, visible, opacity, blend_mode, children }: LayerRecord): string {
-  const fields: unknown[] = [visible, opacity, blend_mode, children.length];
+  const fields: unknown[] = [visible, opacity, blend_mode];
+  // The engine's own count knows also of items that were moved or rewritten.
+  if (revision !== undefined) return [...fields, revision].join('|');
+  fields.push(children.length);
   for (const item of children) {
     fields.push(item.id, item.visible ?? true, item.opacity ?? 1, item.children?.length ?? 0);
   }
-  // Items that were moved or rewritten read as before.
-  if (revision !== undefined) fields.push(revision);
   return fields.join('|');
 }
 
