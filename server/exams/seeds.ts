@@ -174,7 +174,8 @@ function sat(exam: StoredExam, { right, wrong, seconds, closedAt }: Course): Sto
   const durationSeconds = exam.duration * 60;
   const startedAt = (closedAt ?? 0) - seconds * 1000;
   const questions = exam.questions.slice(0, right + wrong);
-  const pause = (at: number) => (at % 4 === 3 ? 2 : 1);
+  // Now and then a question takes long.
+  const pause = (at: number) => (at % 4 === 3 ? 8 : 1);
   const beat = seconds / (questions.reduce((sum, _, at) => sum + pause(at), 0) + 1);
   const answers: Record<string, CbtAnswer> = {};
   const events: StoredAttempt['events'] = [];

@@ -53,14 +53,13 @@ const sheet = mathjax.document('', {
   OutputJax: new SVG({ fontCache: 'none', displayOverflow: 'linebreak', linebreaks: { inline: false } }),
 });
 
-/** MathJax draws in thousandths of an em. */
-const UNIT = 1000;
-/** Of the font's x. */
-const X_HEIGHT = 442;
-const ENDLESS = 1e9;
 /** Its font is smaller than those of texts with the same size. */
 const SCALE = 1.1;
-const EM = SCALE / UNIT;
+/** MathJax draws in thousandths of an em. */
+const UNIT = SCALE / 1000;
+/** Of the font's x, in em. */
+const X_HEIGHT = 0.442;
+const ENDLESS = 1e6;
 
 type Element = Parameters<typeof adaptor.childNodes>[0];
 
@@ -96,7 +95,7 @@ function collect(element: Element, around: Matrix, window: Mark['window'], marks
       return;
     }
     case 'text': {
-      const size = numberOf(element, 'font-size') || UNIT;
+      const size = numberOf(element, 'font-size') || 1000;
       marks.push({ ...placed, kind: 'text', text: adaptor.textContent(element), size });
       return;
     }
@@ -118,20 +117,19 @@ const childrenOf = (element: Element) =>
 
 /** `wrap` is the longest line in em, 0 for one line. Nothing when the TeX can't be read. */
 export function layOut(tex: string, isDisplayed: boolean, wrap: number): Formula | null {
+  // An em of one pixel: drawings are never less than a pixel wide and high.
   const container = sheet.convert(tex, {
     display: isDisplayed,
-    em: UNIT,
+    em: 1,
     ex: X_HEIGHT,
-    containerWidth: wrap > 0 ? wrap / EM : ENDLESS,
+    containerWidth: wrap > 0 ? wrap / SCALE : ENDLESS,
     scale: 1,
   }) as Element;
   if (adaptor.outerHTML(container).includes('data-mjx-error')) return null;
   const root = adaptor.firstChild(container) as Element;
   const [x, y, width, height] = viewBoxOf(root) as [number, number, number, number];
   const marks: Mark[] = [];
-  const toEm: Matrix = [EM, 0, 0, EM, -x * EM, 0];
+  const toEm: Matrix = [UNIT, 0, 0, UNIT, -x * UNIT, 0];
   for (const child of childrenOf(root)) collect(child, toEm, undefined, marks);
-  // The drawing is never less than an em high: how far the letters reach down stands in its style.
-  const depth = -Number.parseFloat(adaptor.getStyle(root, 'vertical-align')) * X_HEIGHT;
-  return { width: width * EM, height: -y * EM, depth: (depth >= 0 ? depth : y + height) * EM, marks };
+  return { width: width * UNIT, height: -y * UNIT, depth: (y + height) * UNIT, marks };
 }

@@ -12,7 +12,7 @@ import { StyleSheet, useStyled } from '#/styling';
 import { optionLetter } from './cbtTexts';
 import { useContentWidth } from './contentWidth';
 import { OptionRow } from './OptionRow';
-import { look, RIGHT, Section } from './parts';
+import { look, rightInk, Section } from './parts';
 import { usePractice } from './practice';
 import { ReviewOption } from './ReviewQuestion';
 import { SparkleHeading } from './TutorChat';
@@ -165,7 +165,7 @@ function MarkedText({ item, width }: { item: CbtPracticeItem; width: number }) {
   return (
     <>
       <Explained title="Your answer" text={item.answer} width={width} />
-      <Text style={styled([look.subHeading, isFull && { color: RIGHT }])}>
+      <Text style={styled([look.subHeading, isFull && { color: styled.prop(rightInk) }])}>
         {`Score ${score ?? 0} of ${maxScore ?? 0}`}
       </Text>
       {!!item.feedback && <MathText text={item.feedback} maxWidth={width} style={styles.text} />}
@@ -197,7 +197,11 @@ const styles = StyleSheet.create({
   }),
   stem: ({ theme, colors }) => ({ fontSize: theme.fontSize.body, lineHeight: 22, color: colors.text }),
   text: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: colors.text }),
-  right: ({ theme }) => ({ fontSize: theme.fontSize.sm, fontWeight: theme.fontWeight.semibold, color: RIGHT }),
+  right: (tokens) => ({
+    fontSize: tokens.theme.fontSize.sm,
+    fontWeight: tokens.theme.fontWeight.semibold,
+    color: rightInk(tokens),
+  }),
   wrong: ({ theme, colors }) => ({
     fontSize: theme.fontSize.sm,
     fontWeight: theme.fontWeight.semibold,

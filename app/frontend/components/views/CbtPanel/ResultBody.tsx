@@ -8,7 +8,7 @@ import { cbtNeedsSetup } from '#/lib/cbt/subjectRules';
 import { StyleSheet, useStyled } from '#/styling';
 import { AnalyticsTab } from './AnalyticsTab';
 import { HandScore } from './HandScore';
-import { FAILED, look, RIGHT, Section } from './parts';
+import { FAILED, failedInk, look, RIGHT, rightInk, Section } from './parts';
 import { ReviewTab } from './ReviewTab';
 import type { ResultView } from './resultView';
 import { leaveSitting } from './sitting';
@@ -60,7 +60,6 @@ function ScoreHeader({ result }: { result: CbtResult }) {
   const styled = useStyled();
   const { score, totalScore, passed, passingScore, rank, attemptsInExam, attemptNumber, status } = result;
   const percent = Math.round(result.percentage);
-  const color = passed ? RIGHT : FAILED;
   const outcome = passed ? 'passed' : 'not passed';
   const standing = [
     `${score} of ${totalScore} marks`,
@@ -74,12 +73,12 @@ function ScoreHeader({ result }: { result: CbtResult }) {
         score={score}
         max={totalScore}
         size={84}
-        color={color}
+        color={styled.prop(passed ? rightInk : failedInk)}
         accessibilityLabel={`${score} of ${totalScore} marks, ${percent} percent, ${outcome}`}
         testID="cbt-hand-score"
       />
       <View style={styled(styles.headline)}>
-        <View style={styled([styles.badge, { backgroundColor: color }])}>
+        <View style={styled([styles.badge, { backgroundColor: passed ? RIGHT : FAILED }])}>
           <Text style={styled(styles.badgeText)}>
             {`${passed ? 'Passed' : 'Not passed'} · pass mark ${passingScore}%`}
           </Text>

@@ -7,8 +7,9 @@ import { StyleSheet, useStyled } from '#/styling';
 import { optionLetter } from './cbtTexts';
 import { useContentWidth } from './contentWidth';
 import { ChoiceBox, OPTION_INDENT, optionStyles } from './OptionRow';
-import { look, RIGHT } from './parts';
+import { look, rightInk } from './parts';
 import { QuestionImage } from './SittingBody';
+import { verdictColor } from './verdictColor';
 
 /** A marked question: what was asked, what was answered, and what is right where that may be told. */
 export function ReviewQuestion({ c, result }: { c: CbtCorrection; result: CbtResult }) {
@@ -108,7 +109,7 @@ export const ReviewOption = memo(({ letter, text, chosen, correct, showAnswer }:
   const tag = [chosen && 'Your answer', correct && (chosen ? 'correct' : 'Correct answer'), isWrong && 'wrong']
     .filter(Boolean)
     .join(' · ');
-  const color = correct ? RIGHT : isWrong ? styled.prop(({ colors }) => colors.destructive) : undefined;
+  const color = correct || isWrong ? styled.prop(verdictColor(correct ? 'correct' : 'wrong')) : undefined;
   return (
     <View accessible accessibilityLabel={`Option ${letter}: ${text}${tag && `, ${tag}`}`} style={styled(styles.option)}>
       <ChoiceBox chosen={chosen} color={color} />
@@ -123,7 +124,7 @@ export const ReviewOption = memo(({ letter, text, chosen, correct, showAnswer }:
 const styles = StyleSheet.create({
   stem: ({ theme, colors }) => ({ fontSize: theme.fontSize.body, lineHeight: 22, color: colors.text }),
   text: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: colors.text }),
-  right: ({ theme }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: RIGHT }),
+  right: (tokens) => ({ fontSize: tokens.theme.fontSize.sm, lineHeight: 18, color: rightInk(tokens) }),
   wrong: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: colors.destructive }),
   option: ({ theme }) => ({
     minHeight: 40,

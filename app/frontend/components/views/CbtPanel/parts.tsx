@@ -4,12 +4,15 @@ import { View } from 'react-native';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { LABS_PAD } from '#/components/views/SideBar/panelParts';
-import { StyleSheet, useStyled } from '#/styling';
+import { StyleSheet, type TokenStore, useStyled } from '#/styling';
 
-/** Right answers, and results that pass. */
+/** Right answers, and results that pass: the ground of badges. */
 export const RIGHT = '#2c7a3d';
 /** Results that don't pass, and exams that can't be opened. */
 export const FAILED = '#8a2a2a';
+/** The same as letters and lines, which a dark panel would swallow. */
+export const rightInk = ({ dark }: TokenStore) => (dark ? '#62c17b' : RIGHT);
+export const failedInk = ({ dark }: TokenStore) => (dark ? '#e58f88' : FAILED);
 
 interface SectionProps {
   title?: string;

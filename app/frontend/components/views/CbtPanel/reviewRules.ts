@@ -42,12 +42,12 @@ export function pageOf<T>(rows: readonly T[], wantedPage: number, pageSize: numb
 
 const FONT_SIZE = 13;
 const LETTER = FONT_SIZE * 0.45;
-/** Formulas are denser than words. */
-const TEX_LETTER = LETTER * 0.6;
+/** Signs and the blanks around them make formulas wider than words. */
+const TEX_LETTER = LETTER * 1.4;
 
 const texLength = (tex: string) =>
   tex
-    .replace(/\\[,;:!]/g, '')
+    .replace(/\\[,;:! ]/g, '')
     .replace(/\\[a-zA-Z]+/g, 'x')
     .replace(/[{}^_\s]/g, '').length;
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView } from 'react-native';
 import { toast } from '#/components/ui/toast/toast';
 import { useVynStringState } from '#/native-package';
@@ -15,7 +15,14 @@ export function useTutor(examId: string, attemptId: string, questionId: string) 
   const { messages, isAnswering, isBusy } = useTutorChat(attemptId, questionId);
   const [draft, setDraft] = useVynStringState('views:CbtPanel:tutorDraft', '');
   const scroll = useRef<ScrollView>(null);
-  const place = useRef({ isAtEnd: true, isNewMessage: false, questionId, count: messages.length });
+  const place = useRef({
+    y: 0,
+    isAtEnd: true,
+    isNewMessage: false,
+    wasAnswering: false,
+    questionId,
+    count: messages.length,
+  });
 
   const ask = async (text?: string) => {
     try {
@@ -28,7 +35,8 @@ export function useTutor(examId: string, attemptId: string, questionId: string) 
   };
 
   const count = messages.length;
-  useEffect(() => {
+  // Before the page tells its new size.
+  useLayoutEffect(() => {
     const { current } = place;
     // Another question's page begins at its top.
     const isSameQuestion = current.questionId === questionId;
@@ -56,11 +64,18 @@ export function useTutor(examId: string, attemptId: string, questionId: string) 
       scrollEventThrottle: 16,
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
         const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
-        place.current.isAtEnd = contentSize.height - contentOffset.y - layoutMeasurement.height <= FOLLOW_DISTANCE;
+        const { current } = place;
+        const isNear = contentSize.height - contentOffset.y - layoutMeasurement.height <= FOLLOW_DISTANCE;
+        // The end may run ahead of the page; only who scrolls up wants to stay.
+        if (isNear || contentOffset.y < current.y) current.isAtEnd = isNear;
+        current.y = contentOffset.y;
       },
       onContentSizeChange() {
         const { current } = place;
-        if (!current.isNewMessage && !(isAnswering && current.isAtEnd)) return;
+        // The finished answer is laid out once more, with its formulas.
+        const isGrowing = isAnswering || current.wasAnswering;
+        current.wasAnswering = isAnswering;
+        if (!current.isNewMessage && !(isGrowing && current.isAtEnd)) return;
         current.isNewMessage = false;
         scroll.current?.scrollToEnd({ animated: false });
       },

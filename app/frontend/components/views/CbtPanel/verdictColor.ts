@@ -1,11 +1,12 @@
 import type { TokenStore } from '#/styling';
-import { RIGHT } from './parts';
+import { rightInk } from './parts';
 
 /** How a marked question is coloured; one whose verdict is hidden or open has the text's colour. */
 export const verdictColor =
   (verdict?: string | null) =>
-  ({ colors }: TokenStore): string => {
-    if (verdict === 'correct') return RIGHT;
+  (tokens: TokenStore): string => {
+    const { colors } = tokens;
+    if (verdict === 'correct') return rightInk(tokens);
     if (verdict === 'wrong') return colors.destructive;
     return verdict === 'skipped' ? colors['text-muted'] : colors.text;
   };
