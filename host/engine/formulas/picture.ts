@@ -1,12 +1,10 @@
-import { fromBase64 } from '../../base64.ts';
 import { drawFormula } from './draw.ts';
 import { formulaOf } from './formulas.ts';
+import { encodeInk } from './png.ts';
 
 /** Free pixels around the outlines, whose edges are soft. */
 const MARGIN = 1;
 const LARGEST = 4096;
-/** Where a PNG's header ends. */
-const HEADER_END = 33;
 
 let sheet: CanvasRenderingContext2D | null = null;
 
@@ -27,34 +25,7 @@ export function formulaPicture(tex: string, size: number, wrap: number, rgba: nu
   sheet ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
   sheet.canvas.width = width;
   sheet.canvas.height = height;
-  const color = rgba >>> 0;
-  sheet.fillStyle = `rgb(${color >>> 24} ${(color >>> 16) & 255} ${(color >>> 8) & 255} / ${(color & 255) / 255})`;
   drawFormula(sheet, formula, MARGIN, baseline, size);
-  const png = fromBase64(sheet.canvas.toDataURL('image/png').slice('data:image/png;base64,'.length));
-  return withNote(png, 'baseline', String(baseline));
-}
-
-/** The PNG with a text chunk behind its header. */
-function withNote(png: Uint8Array, keyword: string, text: string): Uint8Array {
-  const content = `tEXt${keyword}\0${text}`;
-  const chunk = new Uint8Array(content.length + 8);
-  const view = new DataView(chunk.buffer);
-  view.setUint32(0, content.length - 4);
-  for (let at = 0; at < content.length; at++) chunk[4 + at] = content.charCodeAt(at);
-  view.setUint32(4 + content.length, checksum(chunk.subarray(4, 4 + content.length)));
-  const noted = new Uint8Array(png.length + chunk.length);
-  noted.set(png.subarray(0, HEADER_END));
-  noted.set(chunk, HEADER_END);
-  noted.set(png.subarray(HEADER_END), HEADER_END + chunk.length);
-  return noted;
-}
-
-/** CRC-32 */
-function checksum(bytes: Uint8Array): number {
-  let rest = -1;
-  for (const byte of bytes) {
-    rest ^= byte;
-    for (let bit = 0; bit < 8; bit++) rest = (rest >>> 1) ^ (rest & 1 ? 0xedb88320 : 0);
-  }
-  return ~rest >>> 0;
+  const { data: pixels } = sheet.getImageData(0, 0, width, height);
+  return encodeInk({ width, height, pixels, rgba, note: ['baseline', String(baseline)] });
 }

@@ -14,7 +14,7 @@ import { UI_FONT_FAMILY } from '../fonts';
 import { Text } from '../Text';
 import { colorToRgba } from './colorToRgba';
 import { type FormulaFit, formulaImage, MATH_TICK } from './formulaImages';
-import { joinPieces, type MathPiece, mathPieces, type ShownFormula } from './mathPieces';
+import { BLANK, joinPieces, type MathPiece, mathPieces, type ShownFormula } from './mathPieces';
 import type { MathSegment } from './parseMath';
 
 /** A style that doesn't change keeps the text from rendering anew: take one from a style sheet. */
@@ -36,8 +36,6 @@ const LINE_HEIGHT = 1.3;
 /** A displayed formula's size over the text's. */
 const BLOCK_SCALE = 1.1;
 const LINE_EXCESS = 1.25;
-/** A blank holds its width at the end of a text only when it is one that doesn't break. */
-const BLANK = '\u00a0';
 
 const OUTER_KEYS = [
   'flex',

@@ -22,6 +22,9 @@ export type MathPiece =
 /** Nothing when the formula can't be shown yet. */
 type ShowFormula = (segment: MathSegment) => ShownFormula | null;
 
+/** Holds its width also at the end of a text, where others lose it. */
+export const BLANK = '\u00a0';
+
 const TOO_MANY_BREAKS = /\n(?:[ \t]*\n){2,}/g;
 
 export function mathPieces(text: string, singleLine: boolean, show: ShowFormula): MathPiece[] {
@@ -48,8 +51,10 @@ function addLines(text: string, pieces: MathPiece[]) {
       else if (at === 1 || lines[at - 1]!.trim()) pieces.push({ kind: 'br', para: false });
       if (isGap) return;
     }
-    for (const part of line.match(/\s+|\S+/g) ?? []) {
-      pieces.push(part.trim() ? { kind: 'word', text: part } : { kind: 'space' });
+    // A word keeps the blank behind it: alone it could begin a line.
+    for (const part of line.match(/\S+\s*|\s+/g) ?? []) {
+      const text = part.trimEnd();
+      pieces.push(text ? { kind: 'word', text: text === part ? text : text + BLANK } : { kind: 'space' });
     }
   });
 }
@@ -62,7 +67,7 @@ export function joinPieces(pieces: readonly MathPiece[]): MathPiece[][] {
     const isSolid = piece.kind === 'word' || piece.kind === 'source' || (piece.kind === 'formula' && !piece.isBlock);
     if (isSolid && isOpen) joined.at(-1)!.push(piece);
     else joined.push([piece]);
-    isOpen = isSolid;
+    isOpen = isSolid && !(piece.kind === 'word' && piece.text.endsWith(BLANK));
   }
   return joined;
 }
