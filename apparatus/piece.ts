@@ -21,7 +21,9 @@ export type Values<O extends Options> = { [K in keyof O]: O[K]['value'] };
 export type Pose = {
   /** The angle by which "up" in the drawing leans away from its top. */
   readonly tilt: Deg;
+  /** Liquid runs out of it: a tap is open, a stopper off. */
   readonly draining: boolean;
+  readonly pouring: boolean;
 };
 
 export type Companion<V> = {

@@ -1,5 +1,5 @@
 /** Draws a piece: from its parts to the picture, its box and all that the canvas asks of it. */
-import { hull, inside, type XY } from './drawing/geometry';
+import { between, hull, inside, type XY } from './drawing/geometry';
 import {
   flat,
   type Grip,
@@ -15,7 +15,7 @@ import {
 import { type Theme, writer } from './drawing/svg';
 import { setText } from './letters/letters';
 import { liquidIn } from './liquid/level';
-import { cleanLiquid } from './liquid/tools';
+import { cleanLiquid, liquidTools } from './liquid/tools';
 import type { Piece, Pose } from './piece';
 import type { ApparatusRender, Appearance, LabDriver, RenderOptions } from './types';
 
@@ -36,7 +36,7 @@ export function clean(piece: Piece, given: Appearance): Appearance {
 }
 
 /** The parts in units, and whether they follow the way the piece is turned. */
-export function partsOf(piece: Piece, appearance: Appearance, tilt = 0, draining = false) {
+export function partsOf(piece: Piece, appearance: Appearance, tilt = 0, draining = false, pouring = false) {
   let follows = false;
   const pose: Pose = {
     get tilt() {
@@ -44,6 +44,7 @@ export function partsOf(piece: Piece, appearance: Appearance, tilt = 0, draining
       return tilt;
     },
     draining,
+    pouring,
   };
   const size = typeof appearance.size === 'number' ? appearance.size : 1;
   const parts = flat(piece.draw({ ...appearance, size }, pose));
@@ -57,13 +58,37 @@ const isSnap = (part: Part): part is SnapPoint => 'snap' in part;
 const colorOf = (look: Look) => (look in looks ? looks[look as keyof typeof looks] : look);
 const point = ([x, y]: XY) => ({ x, y });
 
+const middleOf = (way: XY[]): XY => (way.length === 2 ? between(way[0], way[1], 0.5) : way[way.length >> 1]);
+
+/** Whether a point lies on something filled, or, if `firmly`, on something that can't be seen through. */
+function standsOn(shapes: Shape[]) {
+  const grounds = shapes.flatMap(({ look, rings }) => {
+    const color = colorOf(look);
+    if (color === 'none' || !rings[0]?.length) return [];
+    const [xs, ys] = [rings[0].map(([x]) => x), rings[0].map(([, y]) => y)];
+    const box = [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
+    return [{ rings, firm: color.length === 7, box }];
+  });
+  return ([x, y]: XY, firmly = false) =>
+    grounds.some(
+      ({ rings, firm, box }) =>
+        (firm || !firmly) &&
+        x > box[0] &&
+        y > box[1] &&
+        x < box[2] &&
+        y < box[3] &&
+        rings.filter((ring) => inside(ring, [x, y])).length % 2 === 1,
+    );
+}
+
 export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const appearance = clean(piece, options.appearance);
   const rotation = Number.isFinite(options.rotation) ? options.rotation % 360 : 0;
   const flipped = options.flipped === true;
   const tilt = flipped ? -rotation : rotation;
   const liquid = piece.liquid && options.liquid ? cleanLiquid(options.liquid) : null;
-  const { parts, follows } = partsOf(piece, appearance, tilt, Boolean(liquid?.draining.enabled));
+  const pours = Boolean(liquid?.pouring.enabled) && liquidTools.isWithinPouringAngles(tilt);
+  const { parts, follows } = partsOf(piece, appearance, tilt, Boolean(liquid?.draining.enabled), pours);
   const out = writer(settings.theme);
 
   const [left, top, right, bottom] = [0, 1, 2, 3];
@@ -80,16 +105,18 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const shapes = parts.filter(isShape);
   const texts = parts.filter(isText).filter(({ text }) => text.trim());
   const set = new Map(texts.map((text) => [text, setText(text, settings.states, flipped)]));
+  const stands = standsOn(shapes);
   const outlines = shapes.flatMap((shape) => {
-    if (shape.line !== 'main') return [];
-    const width = out.width('main') * (shape.weight ?? 1);
-    return [{ rings: shape.edges ?? shape.rings, open: shape.open || Boolean(shape.edges), width }];
+    const { rings, edges, open, line, look, weight = 1 } = shape;
+    // Fine lines need a halo only where they stand alone.
+    const fine = (look === 'ink' && open) || look === INK;
+    const alone = () => fine && rings[0]?.length && !stands(middleOf(rings[0]));
+    if (line === 'none' || (line === 'thin' && !alone())) return [];
+    return [{ rings: edges ?? rings, open: open || Boolean(edges), width: out.width(line) * weight }];
   });
   out.halo(outlines);
-  // Letters need a halo only where they don't stand on something.
-  const grounds = shapes.filter(({ look }) => colorOf(look).length === 7);
   for (const [{ at }, text] of set) {
-    if (!grounds.some(({ rings }) => inside(rings[0], at))) out.text(text, INK, true);
+    if (!stands(at, true)) out.text(text, INK, true);
   }
 
   for (const part of parts) {

@@ -129,7 +129,9 @@ export const bow = (from: XY, through: XY, to: XY): XY[] =>
   });
 
 /** The path moved sideways by `by`, to the left of its direction. */
-export function beside(path: readonly XY[], by: Unit): XY[] {
+export function beside(way: readonly XY[], by: Unit): XY[] {
+  // A point that stands twice has no direction.
+  const path = way.filter((point, i) => i === 0 || distance(point, way[i - 1]) > 1e-3);
   return path.map((point, i) => {
     const [before, after] = [path[Math.max(0, i - 1)], path[Math.min(path.length - 1, i + 1)]];
     const first = Math.atan2(point[1] - before[1], point[0] - before[0]);
@@ -151,13 +153,19 @@ export function area(ring: readonly XY[]): number {
   return Math.abs(sum) / 2;
 }
 
+/** Where the way from one point to another passes `level`. */
+export const crossing = (a: XY, b: XY, level: Unit): XY => [
+  a[0] + ((b[0] - a[0]) * (level - a[1])) / (b[1] - a[1]),
+  level,
+];
+
 /** What of the ring lies at `level` or below (y grows downwards). */
 export function below(ring: readonly XY[], level: Unit): XY[] {
   const result: XY[] = [];
   for (let i = 0; i < ring.length; i++) {
     const [a, b] = [ring[i], ring[(i + 1) % ring.length]];
     if (a[1] >= level) result.push(a);
-    if (a[1] >= level !== b[1] >= level) result.push([a[0] + ((b[0] - a[0]) * (level - a[1])) / (b[1] - a[1]), level]);
+    if (a[1] >= level !== b[1] >= level) result.push(crossing(a, b, level));
   }
   return result;
 }
@@ -167,7 +175,7 @@ export function crossings(ring: readonly XY[], level: Unit): Unit[] {
   const found: Unit[] = [];
   for (let i = 0; i < ring.length; i++) {
     const [a, b] = [ring[i], ring[(i + 1) % ring.length]];
-    if (a[1] >= level !== b[1] >= level) found.push(a[0] + ((b[0] - a[0]) * (level - a[1])) / (b[1] - a[1]));
+    if (a[1] >= level !== b[1] >= level) found.push(crossing(a, b, level)[0]);
   }
   return found.sort((a, b) => a - b);
 }

@@ -1,5 +1,5 @@
 /** The liquid in a vessel, and what runs out of it: the surface lies across "down", however the vessel is turned. */
-import { arc, area, below, crossings, turn, type XY } from '../drawing/geometry';
+import { arc, area, below, crossing, crossings, turn, type XY } from '../drawing/geometry';
 import type { Shape } from '../drawing/parts';
 import type { Paint } from '../drawing/svg';
 import type { Piece } from '../piece';
@@ -117,7 +117,8 @@ export function liquidIn(
     const end = y + pouring.flowLength;
     // What wets the wall between the surface and the lip.
     const wall = lower === 0 ? ring : [...ring].reverse();
-    const wet = wall.slice(0, wall.findIndex(([, at]) => at >= level) + 1);
+    const reached = wall.findIndex(([, at]) => at >= level + 0.01 && level > y + 0.5);
+    const wet = reached > 0 ? [...wall.slice(0, reached), crossing(wall[reached - 1], wall[reached], level)] : [];
     if (wet.length > 1)
       paints.push({ rings: [back(wet)], open: true, stroke: color, alpha, width: Math.min(width, 4) });
     const outer = arc(x, y + width * 0.4, side * width, 0, 90, width * 0.9);

@@ -363,7 +363,7 @@ export const accessories = [
     draw: ({ diameter: d, length: l, holes }) => [
       turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},1 ${d / 2 - 1.5},${l / 2},1 0,${l / 2}`, 'wood'),
       times(9, (i) =>
-        disc((chance(i) - 0.5) * d * 0.8, (chance(i, 23) - 0.5) * l * 0.75, 0.9, '#a8763e', undefined, 'none'),
+        disc((chance(i) - 0.5) * d * 0.8, (chance(i, 1) - 0.5) * l * 0.75, 0.9, '#a8763e', undefined, 'none'),
       ),
       times(holes, (i) => {
         const x = holes === 1 ? 0 : (i - 0.5) * Math.max(9, d * 0.45);

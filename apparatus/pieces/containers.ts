@@ -204,11 +204,11 @@ export const containers = [
     kind: 'flask',
     options: { mark: toggle('Graduation mark', true), stopper: toggle('Stopper', true), ...labelled },
     liquid: { pours: true, meniscus: true, amount: 0.62 },
-    draw: (v) => [
+    draw: (v, pose) => [
       holds(turned(roundFlask(40, 205, 8, 22, 30), 'glass')),
       v.mark && lines(['-8,-138 8,-138'], 'main'),
       label(v, [0, -32]),
-      v.stopper && placed(stopper(8), [0, -205]),
+      v.stopper && !pose.pouring && placed(stopper(8), [0, -205]),
       neck(0, -205, 16),
       foot(),
     ],
@@ -348,8 +348,8 @@ export const containers = [
         holds(
           turned(
             path(
-              `${n + 2},-135 ${n},-131 ${n},-96,8`,
-              curved('14,-93 26,-85 36,-72 38,-56 31,-34 16,-12 4,-1 0,0'),
+              `${n + 2},-135 ${n},-131 ${n},-97`,
+              curved(`${n},-97 ${n + (36 - n) * 0.34},-88 36,-72 38,-56 31,-34 16,-12 4,-1 0,0`),
               [],
             ),
             'glass',
@@ -371,7 +371,7 @@ export const containers = [
       const n = v.bore / 2 / v.size;
       const right = roundFlask(38, 150, n);
       const left = right.map(([x, y, r]): Step => [-x, y, r]).reverse();
-      const h = 3.5 / v.size;
+      const h = 3.5;
       return [
         holds(
           walls(
@@ -382,10 +382,10 @@ export const containers = [
             'glass',
           ),
         ),
-        tap(n + 26, -116, v.open, 90, 1 / v.size),
+        tap(n + 26, -116, v.open, 90),
         label(v, [0, -38]),
         neck(0, -150, v.bore / v.size),
-        joint(n + 52, -116, 90, PORT / v.size),
+        joint(n + 52, -116, 90, PORT),
         foot(),
       ];
     },
@@ -418,11 +418,11 @@ export const containers = [
   piece('Calorimetry cup', {
     options: { lid: toggle('Lid', true), ...labelled },
     liquid: { pours: true },
-    draw: (v) => [
+    draw: (v, pose) => [
       turned('43,-100 39,-98 30,0,3 0,0', 'ceramic'),
       holds(turned('35,-98 27,-5,3 0,-5', 'ceramic')),
       label(v, [0, -38]),
-      v.lid && [box(-45, -107, 45, -99, 'ceramic', 2), box(-4, -107, 4, -99, 'dark', 0, 'thin')],
+      v.lid && !pose.pouring && [box(-45, -107, 45, -99, 'ceramic', 2), box(-4, -107, 4, -99, 'dark', 0, 'thin')],
       neck(0, -107, 8),
       foot(),
     ],
@@ -456,14 +456,15 @@ export const containers = [
   piece('Autosampler Vial', {
     options: { color: color('Cap', '#3f6fae'), cap: toggle('Cap on', true), ...labelled },
     liquid: { pours: true },
-    draw: (v) => [
+    draw: (v, pose) => [
       holds(turned('10,-74 10,-62,3 16,-56,5 16,0,4 0,0', 'glass')),
       label(v, [0, -26], 9),
-      v.cap && [
-        box(-13, -78, 13, -62, v.color, 2),
-        lines(['-8,-74 -8,-66', '-3,-74 -3,-66', '3,-74 3,-66', '8,-74 8,-66']),
-        box(-5, -80, 5, -78, 'rubber', 0, 'thin'),
-      ],
+      v.cap &&
+        !pose.pouring && [
+          box(-13, -78, 13, -62, v.color, 2),
+          lines(['-8,-74 -8,-66', '-3,-74 -3,-66', '3,-74 3,-66', '8,-74 8,-66']),
+          box(-5, -80, 5, -78, 'rubber', 0, 'thin'),
+        ],
       neck(0, -74, 20),
       foot(),
     ],

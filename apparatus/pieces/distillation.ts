@@ -1,4 +1,4 @@
-import { curved, each, path, type Step, steps, turn, type XY } from '../drawing/geometry';
+import { arc, curved, each, path, rounded, type Step, steps, turn, type XY } from '../drawing/geometry';
 import {
   box,
   disc,
@@ -39,7 +39,33 @@ const jacket = (wet: boolean, r = 20, ends = 8): Parts => {
     joint(-30, -193, 270, PORT),
   ];
 };
-const core = (right: string) => tubeOf(`${socket(TOP)} 7,-208,4 ${right} 7,-22,4 ${cone(0)}`, '#eef5f9');
+/** The inner tube, from the profile of its right wall, with the jacket's water round it. */
+const jacketedTube = (wet: boolean, right = ''): Parts => {
+  const wall = rounded(`7,-212 7,-208 ${right} 7,-24`);
+  const half = (other: string, ports: string[]): Parts => {
+    const ring = [...wall, ...rounded(other)];
+    return [
+      wet && { look: 'water', line: 'none', rings: [ring] },
+      { look: 'glass', line: 'main', rings: [ring], edges: ports.map((port) => rounded(port)) },
+    ];
+  };
+  return [
+    half('8,-24 20,-30,6 20,-39.5 30,-39.5 30,-46.5 20,-46.5 20,-206,6 8,-212', [
+      '8,-212 20,-206,6 20,-46.5,2 30,-46.5',
+      '30,-39.5 20,-39.5,2 20,-30,6 8,-24',
+    ]),
+    mirrored(
+      half('8,-24 20,-30,6 20,-189.5 30,-189.5 30,-196.5 20,-196.5 20,-206,6 8,-212', [
+        '8,-212 20,-206,6 20,-196.5,2 30,-196.5',
+        '30,-189.5 20,-189.5,2 20,-30,6 8,-24',
+      ]),
+    ),
+    tubeOf(`${socket(TOP)} 7,-208,4 ${right} 7,-22,4 ${cone(0)}`),
+    joint(30, -43, 90, PORT),
+    joint(-30, -193, 270, PORT),
+    joints,
+  ];
+};
 const joints = [joint(0, TOP, 0, BORE), { ...joint(0, 0, 180, BORE), plug: true as const }];
 const tubes = [
   {
@@ -72,7 +98,7 @@ export const condensers = [
         const y = -204 + i * step;
         return `5,${y},2 14,${y + step * 0.3},${step * 0.26} 14,${y + step * 0.7},${step * 0.26}`;
       };
-      return [jacket(v.water), core(`${each(v.bulbs, bulb).join(' ')} 5,-32,2`), joints];
+      return jacketedTube(v.water, `${each(v.bulbs, bulb).join(' ')} 5,-32,2`);
     },
     companions: tubes,
   }),
@@ -128,8 +154,8 @@ export const condensers = [
         jacket(v.water),
         coil(false),
         coil(true),
-        tubeOf(`${socket(TOP)} 7,-208,4 5,-200`, '#eef5f9'),
-        tubeOf(`5,-36 7,-26,4 ${cone(0)}`, '#eef5f9'),
+        tubeOf(`${socket(TOP)} 7,-208,4 5,-200`),
+        tubeOf(`5,-36 7,-26,4 ${cone(0)}`),
         joints,
       ];
     },
@@ -138,7 +164,7 @@ export const condensers = [
   piece('Liebig Condenser', {
     kind: 'condenser',
     options: water,
-    draw: (v) => [jacket(v.water), core(''), joints],
+    draw: (v) => jacketedTube(v.water),
     companions: tubes,
   }),
   piece('Dimroth Condenser', {
@@ -198,12 +224,13 @@ export const condensers = [
     options: { fins: slider('Fins', 14, 6, 20) },
     liquid: { amount: 0.9 },
     draw: ({ fins }) => [
-      holds(box(-15, -206, 15, -30, 'glass', 4)),
+      holds(box(7, -206, 15, -30, 'glass', 2)),
+      holds(box(-15, -206, -7, -30, 'glass', 2)),
       times(fins, (i) => {
         const y = -200 + (i * 164) / (fins - 1);
         return [box(-26, y - 1.6, -15, y + 1.6, 'metal', 1, 'thin'), box(15, y - 1.6, 26, y + 1.6, 'metal', 1, 'thin')];
       }),
-      core(''),
+      tubeOf(`${socket(TOP)} 7,-208,4 7,-22,4 ${cone(0)}`),
       joints,
     ],
   }),
@@ -229,7 +256,6 @@ const addCondenser = (tip: XY) => ({
   place: (v: { side: 'left' | 'right'; size: number }) =>
     v.side === 'left' ? condenserAt([-tip[0], tip[1]], 360 - SIDE, v.size) : condenserAt(tip, SIDE, v.size),
 });
-const inlet = limb(0, 0, 302, 74, 'socket', 7);
 const lower = { ...joint(0, 0, 180, BORE), plug: true as const };
 
 export const distillation = [
@@ -301,7 +327,7 @@ export const distillation = [
       const out = limb(0, 0, 0, 0, 'plain');
       return sided(v, [
         tubeOf(`12,-30 ${cone(0)}`),
-        pipe('0,-26 0,-70,8 14,-80', 8, '#eef5f9'),
+        pipe('0,-26 0,-70,8 14,-80', 8, 'glass'),
         smooth('-12,-30,0 -30,-50 -32,-74 -16,-96 10,-98 30,-80 32,-54 12,-30,0', 'glass'),
         pipe('4,-94 4,-124,16 66,-100,10 66,-64', 10, 'glass'),
         out && joint(66, -64, 180, 10),
@@ -320,7 +346,7 @@ export const distillation = [
       ],
       tubeOf('22,-226 20,-222 22,-216 22,-62,10 12,-56,5 12,-4 12,0 10.5,24'),
       lines(['-22,-70 -14,-62 14,-62 22,-70'], 'main'),
-      pipe('18,-68 34,-68,6 34,-150,7 44,-150,7 44,-40,10 10,-26', 5, level > 0.9 ? '#a9dcee' : '#eef5f9'),
+      pipe('18,-68 34,-68,6 34,-150,7 44,-150,7 44,-40,10 10,-26', 5, level > 0.9 ? '#a9dcee' : 'glass'),
       joint(0, -226, 0, BORE),
       lower,
     ],
@@ -352,24 +378,27 @@ export const distillation = [
   }),
   piece('Cow-type Distillation Receiver', {
     type: 'cowtype',
-    options: { arms: slider('Arms', 4, 2, 4), turn: slider('Turned', 0, -40, 40, 1, '°') },
-    draw: ({ arms, turn: angle }) => [
-      placed(
-        [
-          times(arms, (i) => {
-            const a = 180 + (i - (arms - 1) / 2) * 36;
-            const leg = limb(0, 0, a, 62, 'cone', 7);
-            return [walls([leg.out, leg.back], 'glass'), leg.joint];
+    options: { arms: slider('Arms', 4, 2, 4), turn: slider('Turned', 0, -30, 30, 1, '°') },
+    draw: ({ arms, turn: angle }) => {
+      // One outline round the bulb: from each limb to the next.
+      const reach = 20;
+      const limbs = [302 - 360, ...each(arms, (i) => 180 + angle + (arms - 1) * 17 - i * 34).reverse()].map((a, i) => {
+        const [x, y] = turn([0, -reach], a);
+        return { a, ...limb(x, y, a, i ? 46 : 52, i ? 'cone' : 'socket', 7) };
+      });
+      const gap = 21;
+      return [
+        walls(
+          limbs.map(({ a, back }, i) => {
+            const next = limbs[i + 1] ?? { ...limbs[0], a: 302 };
+            return path(back.slice(0, -1), arc(0, 0, reach, a + gap, next.a - gap), next.out.slice(1));
           }),
-        ],
-        [0, 0],
-        angle,
-      ),
-      walls([inlet.out, inlet.back], 'glass'),
-      inlet.joint,
-      disc(0, 0, 20, '#eef5f9'),
-      readingGrip('turn', angle, -40, 40, [30, 0], [-30, 0]),
-    ],
+          'glass',
+        ),
+        limbs.map(({ joint }) => joint),
+        readingGrip('turn', angle, -30, 30, [30, 0], [-30, 0]),
+      ];
+    },
   }),
   piece('Dean-Stark Trap', {
     options: { ...graduated, ...tapOption() },

@@ -49,8 +49,8 @@ export const equipment = [
       disc(0, 0, 46, 'glass'),
       disc(0, 0, 42, agar, undefined, 'thin'),
       times(colonies, (i) => {
-        const [x, y] = arc(0, 0, 6 + 29 * Math.sqrt(chance(i, 31)), i * 137.5, 0)[0];
-        return disc(x, y, 2 + chance(i, 13) * 3, color, undefined, 'thin');
+        const [x, y] = arc(0, 0, 6 + 29 * Math.sqrt(chance(i, 1)), i * 137.5, 0)[0];
+        return disc(x, y, 2 + chance(i, 1) * 3, color, undefined, 'thin');
       }),
     ],
   }),
@@ -67,7 +67,7 @@ export const equipment = [
       lines(['0,-57 0,-12', '0,12 0,57'], 'main'),
       disc(0, 0, 7, 'ink', undefined, 'thin'),
       times(animals, (i) => {
-        const at = arc(i % 3 ? 28 : -28, 0, 22 * Math.sqrt(chance(i, 31)), i * 137.5, 0)[0];
+        const at = arc(i % 3 ? 28 : -28, 0, 22 * Math.sqrt(chance(i, 1)), i * 137.5, 0)[0];
         return placed(
           [disc(0, 0, 3, '#5d6872', 5, 'thin'), lines(['-3,-2 3,-2', '-3,1 3,1', '-1,-5 -3,-8', '1,-5 3,-8'])],
           at,
@@ -234,7 +234,7 @@ export const equipment = [
             placed(smooth('0,0,0 -3,-7 0,-12,0 3,-7', '#6cb648', 'thin'), [0, 0], -50),
             placed(smooth('0,0,0 -3,-7 0,-12,0 3,-7', '#6cb648', 'thin'), [0, 0], 50),
           ],
-          [(chance(i) - 0.5) * 104, (chance(i, 53) - 0.5) * 104 + 5],
+          [(chance(i) - 0.5) * 104, (chance(i, 1) - 0.5) * 104 + 5],
         ),
       ),
       lines(

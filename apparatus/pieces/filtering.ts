@@ -31,8 +31,8 @@ export const filtering = [
       const end = stem / size;
       return [
         walls([`37.5,-68 36,-66 3.5,0,4 3.5,${end - 4}`, `-3.5,${end} -3.5,0,4 -36,-66 -37.5,-68`], 'glass'),
-        holds(turned(paper ? '31,-62 0,-2' : '36,-66 3.5,0 0,0', 'ink', 'none'), [-1, end]),
         paper && plate('-31,-62 31,-62 0,-2', '#fffdf5b0', 'thin'),
+        holds(turned(paper ? '31,-62 0,-2' : '36,-66 3.5,0 0,0', 'ink', 'none'), [-1, end]),
         plug(0, 10, PORT),
         joint(0, end, 180, PORT),
       ];

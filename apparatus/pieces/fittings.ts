@@ -18,15 +18,16 @@ import {
 import type { Pose } from '../piece';
 import type { Hex, Unit } from '../types';
 
-/** A number from 0 to 1 that looks like chance and is the same every time. */
-export const chance = (i: number, of = 97) => ((i * 7919 + 13) % of) / of;
+/** Numbers from 0 to 1 that look like chance, lie evenly and are the same every time; `salt` gives another row. */
+export const chance = (i: number, salt = 0) =>
+  (0.5 + (i + 1) * [0.7548776662, 0.569840291, 0.6180339887][salt % 3]) % 1;
 
 /** A display with its reading, dark when off. */
 export const screen = (x0: Unit, y0: Unit, x1: Unit, y1: Unit, text: string, on = true): Parts => [
   box(x0, y0, x1, y1, on ? '#d9ead0' : '#7d8894', 2, 'thin'),
   on &&
     letters(
-      text,
+      text.replace('-', '−'),
       [(x0 + x1) / 2, (y0 + y1) / 2],
       Math.min((y1 - y0) * 0.62, (x1 - x0) / Math.max(3, text.length * 0.62)),
     ),

@@ -177,7 +177,7 @@ export const metallic = [
         [-1, 1].map((end) => [
           box(back - 8, end * 20 - 5, back - 4, end * 20 + 5, 'rubber', 1.5),
           box(back + 4 + open * 6, end * 20 - 5, back + 8 + open * 6, end * 20 + 5, 'rubber', 1.5),
-          lines([`${back - 4},${end * 20} ${back + 4 + open * 6},${end * 20}`]),
+          lines([`${back - 4},${end * 20} ${back + 4 + open * 6},${end * 20}`], 'main'),
         ]),
       ];
       return [
@@ -302,15 +302,14 @@ export const ceramic = [
     draw: () => [
       plate(
         path(
-          '-50,-60 50,-60',
+          '-58,-62 50,-60',
           curved('50,-60 46,-34 28,-12 22,-7'),
           '30,0,2 -30,0,2 -22,-7',
-          curved('-22,-7 -28,-12 -46,-34 -50,-60'),
+          curved('-22,-7 -28,-12 -44,-32 -49,-50 -58,-61'),
         ),
         'ceramic',
       ),
       dashed(lines([curved('-42,-60 -36,-34 -14,-18 0,-16 14,-18 36,-34 42,-60')])),
-      plate('-50,-60 -58,-62,2 -54,-54', 'ceramic'),
       foot(),
     ],
     companions: [

@@ -232,7 +232,7 @@ const plants = [
           times(4, (k) => disc(-76.5 + i * 10 + (k % 2) * 4, -27 + k * 7, 1.5, '#3f7f2c', undefined, 'none')),
         ]),
         times(19, (i) => {
-          const [x, y] = [-72 + (i % 10) * 16 + (i > 9 ? 8 : 0), 7 + (i > 9 ? 14 : 0) + (chance(i, 7) - 0.5) * 3];
+          const [x, y] = [-72 + (i % 10) * 16 + (i > 9 ? 8 : 0), 7 + (i > 9 ? 14 : 0) + (chance(i, 1) - 0.5) * 3];
           return (
             i !== 13 &&
             i !== 14 && [
@@ -714,7 +714,7 @@ const organs = [
       return [
         cut && [
           plate('-58,4 58,4 58,70 -58,70', '#f0dfc0'),
-          times(24, (i) => disc(-54 + chance(i) * 108, 24 + chance(i, 41) * 42, 1.8, '#d9bf94', undefined, 'none')),
+          times(24, (i) => disc(-54 + chance(i) * 108, 24 + chance(i, 1) * 42, 1.8, '#d9bf94', undefined, 'none')),
           smooth('-58,18 -58,0 -44,-12 -30,-8 -26,14,0 -40,14', color),
           smooth('58,18 58,0 44,-12 30,-8 26,14,0 40,14', color),
         ],

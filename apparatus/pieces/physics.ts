@@ -404,11 +404,11 @@ export const electricity = [
       box(-8, -118, 8, -104, 'rubber', 2),
       box(-2, -140, 2, -26, '#d9b45b', 1),
       box(-24, -146, 24, -140, '#d9b45b', 3),
-      placed(box(0, 0, 2.4, 52, '#e8c33a', 0), [2, -78], -charge * 50),
+      placed(box(0, 0, 2.4, 52, '#e8c33a', 0), [2, -78], -charge * 34),
       charge > 0.05 && [-14, 0, 14].map((x) => letters('+', [x, -152], 9, { ink: '#c8372d' })),
       grip(
-        turn([0, 52], -charge * 50).map((n, i) => n + [2, -78][i]) as unknown as XY,
-        ([x, y]) => ({ charge: (Math.atan2(x - 2, y + 78) * 180) / Math.PI / 50 }),
+        turn([0, 52], -charge * 34).map((n, i) => n + [2, -78][i]) as unknown as XY,
+        ([x, y]) => ({ charge: (Math.atan2(x - 2, y + 78) * 180) / Math.PI / 34 }),
         { reading: true },
       ),
       foot(),
@@ -524,7 +524,7 @@ export const optics = [
   }),
   piece('Glass prism', {
     options: {
-      angle: slider('Angle', 60, 30, 90, 1, '°'),
+      angle: slider('Angle', 60, 30, 75, 1, '°'),
       rays: choice('Rays', { white: 'White light', red: 'One colour', none: 'None' }, 'white'),
     },
     draw: ({ angle, rays: kind }) => {
@@ -634,7 +634,7 @@ export const dynamics = [
   piece('Spring', {
     options: {
       turns: slider('Turns', 10, 3, 30),
-      length: length('Length', 120, 40, 400),
+      length: length('Length', 120, 60, 400),
       diameter: length('Width', 24, 8, 60),
     },
     draw: ({ turns, length: l, diameter: d }) => {
@@ -685,23 +685,15 @@ export const dynamics = [
       }
       const inner = wheels === '4';
       return [
-        lines(
-          [path(`0,${inner ? 34 : 26} -16,${left}`, arc(0, left, 16, 270, 90), '22,0', arc(0, 0, 22, 90, 90), `22,0`)],
-          'main',
-          '#8a5a2b',
-        ),
+        // From the upper block round the lower wheel, over the upper one, and down to the hand.
         lines(
           [
-            path(arc(0, 0, 22, 270, 450), `22,${right}`),
-            [
-              [-22, 0],
-              [-16, left],
-            ],
+            path(inner ? '13,28' : '0,26', arc(0, left, 16, 90, 270), arc(0, 0, 22, 270, 450), `22,${right}`),
+            ...(inner ? [path(`-13,28 -12,${left - 28}`), path(`12,${left - 28} 0,44`)] : []),
           ],
           'main',
           '#8a5a2b',
         ),
-        inner && lines([`-12,24 -10,${left - 26}`, `12,24 10,${left - 26}`], 'main', '#8a5a2b'),
         wheel(0, 0, 21),
         inner && wheel(0, 28, 13),
         inner && wheel(0, left - 28, 12),

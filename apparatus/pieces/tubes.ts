@@ -26,8 +26,8 @@ import { bubbles, readingGrip } from './fittings';
 import { BORE, cone, limb, PORT, stopper, tapOption, tubeOf, turningTap } from './glass';
 
 const bend = (width: number, height: number) => ({
-  width: length('Width', width, 20, 300),
-  height: length('Height', height, 20, 300),
+  width: length('Width', width, 40, 300),
+  height: length('Height', height, 40, 300),
   bore: length('Bore', PORT, 4, 30),
 });
 /** A handle that pulls the far end of a tube: resizing on the canvas does the same by the sliders. */

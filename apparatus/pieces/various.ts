@@ -33,7 +33,7 @@ const heap = (count: number, step: number, thing: (i: number) => Parts, lean = 7
   return [...spots.keys()]
     .reverse()
     .map((i) =>
-      placed(thing(i), [spots[i][0] + (chance(i) - 0.5) * step * 0.2, spots[i][1]], (chance(i, 89) - 0.5) * 2 * lean),
+      placed(thing(i), [spots[i][0] + (chance(i) - 0.5) * step * 0.2, spots[i][1]], (chance(i, 1) - 0.5) * 2 * lean),
     );
 };
 const amount = (value: number, max: number) => ({ amount: slider('Amount', value, 1, max) });
@@ -64,7 +64,7 @@ export const substances = [
       ),
       times(16, (i) => {
         const x = (chance(i) - 0.5) * w * 0.7;
-        return disc(x, -h * (0.08 + chance(i, 31) * 0.62 * (1 - (Math.abs(x) * 2) / w)), 0.8, INK, undefined, 'none');
+        return disc(x, -h * (0.08 + chance(i, 1) * 0.62 * (1 - (Math.abs(x) * 2) / w)), 0.8, INK, undefined, 'none');
       }),
       foot(),
     ],
@@ -124,8 +124,8 @@ export const substances = [
       times(amount, (i) =>
         disc(
           (chance(i) - 0.5) * w * 0.9,
-          -h * (0.46 + chance(i, 41) * 0.54),
-          1.5 + chance(i, 23),
+          -h * (0.46 + chance(i, 1) * 0.54),
+          1.5 + chance(i, 1),
           color,
           undefined,
           'thin',
@@ -138,7 +138,7 @@ export const substances = [
     options: {
       color: color('Colour', '#8a5a3c'),
       ...amount(22, 40),
-      width: length('Width', 110, 30, 300),
+      width: length('Width', 110, 60, 300),
       height: length('Height', 34, 10, 150),
     },
     draw: ({ color, amount, width: w, height: h }) => [
@@ -160,7 +160,7 @@ export const substances = [
       times(amount, (i) =>
         placed(
           smooth('-4,0 -1,-3 4,-1 2,3', ['#5d3b26', '#b98a63', '#3b2a1e'][i % 3], 'thin'),
-          [(chance(i) - 0.5) * w * 0.8, -h * (0.12 + chance(i, 37) * 0.55)],
+          [(chance(i) - 0.5) * w * 0.8, -h * (0.12 + chance(i, 1) * 0.55)],
           i * 50,
         ),
       ),
@@ -170,7 +170,7 @@ export const substances = [
   piece('Metal ribbon', {
     options: {
       color: color('Colour', '#c3ccd4'),
-      length: length('Length', 100, 30, 260),
+      length: length('Length', 100, 60, 260),
       diameter: length('Width', 7, 3, 24),
     },
     draw: ({ color, length: l, diameter: d }) => [
@@ -213,7 +213,7 @@ export const substances = [
             ),
           ],
           [(chance(i) - 0.5) * 14, (i - (nails - 1) / 2) * 17],
-          (chance(i, 29) - 0.5) * 24,
+          (chance(i, 1) - 0.5) * 24,
         ),
       ),
   }),
@@ -243,7 +243,7 @@ export const substances = [
     draw: ({ count, width: w, height: h }, pose) =>
       placed(
         times(count, (i) => {
-          const r = Math.min(w, h) * (0.07 + chance(i, 17) * 0.07);
+          const r = Math.min(w, h) * (0.07 + chance(i, 1) * 0.07);
           return [disc((chance(i) - 0.5) * (w - 2 * r), -r - ((i + 0.2) * (h - 2 * r)) / count, r, '#eaf6fbcc')];
         }),
         [0, 0],

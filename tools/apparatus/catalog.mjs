@@ -76,7 +76,7 @@ const places = (value, digits) => Number(value.toFixed(digits));
 
 /** The region that a liquid fills, as an outline of few corners. */
 function maskOf(piece, appearance) {
-  const parts = [piece.draw({ size: 1, ...appearance }, { tilt: 0, draining: false })].flat(Infinity);
+  const parts = [piece.draw({ size: 1, ...appearance }, { tilt: 0, draining: false, pouring: false })].flat(Infinity);
   const ring = parts.find((part) => part?.holds)?.rings[0];
   if (!ring) return null;
   const corners = [];
