@@ -173,33 +173,9 @@ export const accessories = [
     draw: ({ width: w, height: h }) => {
       const [x, y] = [w * 0.36, h - 12];
       return [
-        bar(
-          [
-            [-x, -6],
-            [x, -6 - y / 2],
-            [-x, -6 - y],
-          ],
-          5,
-          'metal',
-        ),
-        bar(
-          [
-            [x, -6],
-            [-x, -6 - y / 2],
-            [x, -6 - y],
-          ],
-          5,
-          'metal',
-        ),
-        lines(
-          [
-            [
-              [-x, -6 - y / 2],
-              [x + 14, -6 - y / 2],
-            ],
-          ],
-          'main',
-        ),
+        bar(`${-x},-6 ${x},${-6 - y / 2} ${-x},${-6 - y}`, 5, 'metal'),
+        bar(`${x},-6 ${-x},${-6 - y / 2} ${x},${-6 - y}`, 5, 'metal'),
+        lines([`${-x},${-6 - y / 2} ${x + 14},${-6 - y / 2}`], 'main'),
         disc(x + 18, -6 - y / 2, 7, 'dark'),
         [0, -y / 2, -y].flatMap((up) => [
           disc(-x, up - 6, 2.5, 'dark', undefined, 'thin'),
@@ -234,16 +210,7 @@ export const accessories = [
         const y = -h + 7 + i * 12;
         return (
           y < -3 &&
-          curve(
-            [
-              [-w * 0.44, y],
-              [-w * 0.15, y - 2],
-              [w * 0.12, y + 2],
-              [w * 0.44, y],
-            ],
-            'thin',
-            '#a8763e',
-          )
+          curve(`${-w * 0.44},${y} ${-w * 0.15},${y - 2} ${w * 0.12},${y + 2} ${w * 0.44},${y}`, 'thin', '#a8763e')
         );
       }),
       top(0, -h, w),
@@ -292,24 +259,11 @@ export const accessories = [
     },
     draw: ({ on, color, height: h, width: w }, pose) => [
       on && flame(0, -h - 5, 36, 'yellow', pose, 15),
-      curve(
-        [
-          [0, -h + 2],
-          [1, -h - 5],
-          [0, -h - 10],
-        ],
-        'main',
-      ),
+      curve(`0,${-h + 2} 1,${-h - 5} 0,${-h - 10}`, 'main'),
       box(-w / 2, -h, w / 2, 0, color, 2),
       on &&
         smooth(
-          [
-            [-w / 2, -h, 0],
-            [-w / 2 + 3, -h],
-            [-w / 2 + 4, -h + Math.min(16, h * 0.4)],
-            [-w / 2 + 1, -h + Math.min(20, h * 0.5)],
-            [-w / 2 - 1, -h + Math.min(14, h * 0.3)],
-          ],
+          `${-w / 2},${-h},0 ${-w / 2 + 3},${-h} ${-w / 2 + 4},${-h + Math.min(16, h * 0.4)} ${-w / 2 + 1},${-h + Math.min(20, h * 0.5)} ${-w / 2 - 1},${-h + Math.min(14, h * 0.3)}`,
           color,
           'thin',
         ),
@@ -440,18 +394,12 @@ export const accessories = [
     draw: ({ color }) => [
       box(-7, -100, 7, -26, color, 7, 'none'),
       lines(
-        each(27, (i) => [
-          [-10 - (i % 2), -100 + i * 2.8],
-          [10 + (i % 2), -102 + i * 2.8],
-        ]),
+        each(27, (i) => `${-10 - (i % 2)},${-100 + i * 2.8} ${10 + (i % 2)},${-102 + i * 2.8}`),
         'main',
         '#8a7a5c',
       ),
       lines(
-        each(5, (i) => [
-          [0, -100],
-          [-9 + i * 4.5, -110 + Math.abs(i - 2) * 2.4],
-        ]),
+        each(5, (i) => `0,-100 ${-9 + i * 4.5},${-110 + Math.abs(i - 2) * 2.4}`),
         'main',
         '#8a7a5c',
       ),
@@ -466,28 +414,10 @@ export const accessories = [
       const [w, h] = [8 + full * 42, 30 + full * 84];
       return [
         smooth(
-          [
-            [0, -h],
-            [w * 0.72, -h * 0.9],
-            [w, -h * 0.6],
-            [w * 0.62, -h * 0.25],
-            [4, -4, 0],
-            [-4, -4, 0],
-            [-w * 0.62, -h * 0.25],
-            [-w, -h * 0.6],
-            [-w * 0.72, -h * 0.9],
-          ],
+          `0,${-h} ${w * 0.72},${-h * 0.9} ${w},${-h * 0.6} ${w * 0.62},${-h * 0.25} 4,-4,0 -4,-4,0 ${-w * 0.62},${-h * 0.25} ${-w},${-h * 0.6} ${-w * 0.72},${-h * 0.9}`,
           color,
         ),
-        curve(
-          [
-            [-w * 0.66, -h * 0.56],
-            [-w * 0.62, -h * 0.72],
-            [-w * 0.4, -h * 0.86],
-          ],
-          'main',
-          '#ffffff',
-        ),
+        curve(`${-w * 0.66},${-h * 0.56} ${-w * 0.62},${-h * 0.72} ${-w * 0.4},${-h * 0.86}`, 'main', '#ffffff'),
         plate('-4,-5 4,-5 6,3,1 -6,3,1', color),
         plug(0, 0, BORE),
       ];

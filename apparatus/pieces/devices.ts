@@ -31,12 +31,7 @@ const closed = (name: string, value = true) => ({ closed: toggle(name, value) })
 /** A screw cap on a mouth at 0, 0. */
 const cap = (r: number, height: number, ink: string): Parts => [
   box(-r, -height + 3, r, 3, ink, 2.5),
-  lines(
-    each(5, (i) => [
-      [(i - 2) * r * 0.36, -height + 7],
-      [(i - 2) * r * 0.36, -1],
-    ]),
-  ),
+  lines(each(5, (i) => `${(i - 2) * r * 0.36},${-height + 7} ${(i - 2) * r * 0.36},-1`)),
 ];
 
 export const devices = [
@@ -53,10 +48,7 @@ export const devices = [
         box(10, -80, 16, -60, 'dark', 2, 'thin'),
         box(-180, -404, 180, -150, '#b9c6cf', 2),
         lines(
-          each(5, (i) => [
-            [-150 + i * 75, -390],
-            [-150 + i * 75 + 30, -390],
-          ]),
+          each(5, (i) => `${-150 + i * 75},-390 ${-150 + i * 75 + 30},-390`),
           'main',
           '#7d8894',
         ),
@@ -104,12 +96,7 @@ export const devices = [
     draw: ({ on }) => [
       plate('-90,-8,3 -90,0,2 90,0,2 90,-8,3', 'dark'),
       box(-84, -64, 20, -8, '#5c8fc4', 12),
-      lines(
-        each(8, (i) => [
-          [-66 + i * 9, -56],
-          [-66 + i * 9, -16],
-        ]),
-      ),
+      lines(each(8, (i) => `${-66 + i * 9},-56 ${-66 + i * 9},-16`)),
       box(20, -72, 78, -8, 'metal', 5),
       box(30, -46, 44, -20, 'water', 3),
       box(54, -100, 66, -72, 'metal', 2),
@@ -327,17 +314,7 @@ export const devices = [
     draw: ({ temperature, on }) => [
       plate('-70,0,5 -70,-40,6 -20,-64,6 -20,-124,6 36,-124,6 36,-64,5 70,-56,6 70,0,5', 'plastic'),
       placed([box(-11, -16, 11, 16, 'dark', 3), disc(0, -16, 12, '#cfe6f1', 5)], [8, -134], 24),
-      times(3, (i) =>
-        lines(
-          [
-            [
-              [-12 + i * 5, -124],
-              [-12 + i * 5, -150],
-            ],
-          ],
-          'main',
-        ),
-      ),
+      times(3, (i) => lines([`${-12 + i * 5},-124 ${-12 + i * 5},-150`], 'main')),
       screen(-54, -32, 12, -10, `${temperature.toFixed(1)} °C`, on),
       knob(44, -22, 10, on ? temperature / 300 : 0),
       lamp(24, -40, on),
@@ -350,18 +327,7 @@ function jacketed(): Parts {
   return [
     walls(['14,-134 14,-4,6 6,0 -6,0 -14,-4,6 -14,-134,8 14,-134,8'], 'glass'),
     placed(
-      times(9, (i) =>
-        pipe(
-          curved([
-            [-9, -18 - i * 12],
-            [0, -22 - i * 12],
-            [9, -26 - i * 12],
-          ]),
-          4,
-          '#a9dcee',
-          'thin',
-        ),
-      ),
+      times(9, (i) => pipe(curved(`-9,${-18 - i * 12} 0,${-22 - i * 12} 9,${-26 - i * 12}`), 4, '#a9dcee', 'thin')),
       [0, 0],
     ),
   ];

@@ -135,16 +135,8 @@ export const condensers = [
           const y = -202 + i * step;
           return pipe(
             front
-              ? curved([
-                  [-10, y + step * 0.25],
-                  [0, y + step * 0.45],
-                  [10, y + step * 0.75],
-                ])
-              : curved([
-                  [10, y - step * 0.25],
-                  [0, y],
-                  [-10, y + step * 0.25],
-                ]),
+              ? curved(`-10,${y + step * 0.25} 0,${y + step * 0.45} 10,${y + step * 0.75}`)
+              : curved(`10,${y - step * 0.25} 0,${y} -10,${y + step * 0.25}`),
             6.5,
             '#eef5f9',
             'thin',
@@ -180,14 +172,9 @@ export const condensers = [
         times(v.turns, (i) => {
           const y = -48 - i * step;
           return pipe(
-            curved([
-              [9, y + 5],
-              [13, y],
-              [0, y - step * 0.3],
-              [-12, y - step * 0.5],
-              [0, y - step * 0.72],
-              [12, y - step * 0.9],
-            ]),
+            curved(
+              `9,${y + 5} 13,${y} 0,${y - step * 0.3} -12,${y - step * 0.5} 0,${y - step * 0.72} 12,${y - step * 0.9}`,
+            ),
             4.5,
             look,
             'thin',

@@ -61,15 +61,7 @@ export function flame(
   const [w, h] = [width / 2, height];
   const tongue = (share: number, fill: Hex) => ({
     ...smooth(
-      [
-        [0, -h * share, 0],
-        [w * share * 0.62, -h * share * 0.62],
-        [w * share, -h * share * 0.28],
-        [w * share * 0.62, 0],
-        [-w * share * 0.62, 0],
-        [-w * share, -h * share * 0.28],
-        [-w * share * 0.62, -h * share * 0.62],
-      ],
+      `0,${-h * share},0 ${w * share * 0.62},${-h * share * 0.62} ${w * share},${-h * share * 0.28} ${w * share * 0.62},0 ${-w * share * 0.62},0 ${-w * share},${-h * share * 0.28} ${-w * share * 0.62},${-h * share * 0.62}`,
       fill,
       'thin',
     ),
@@ -102,17 +94,7 @@ export const steam = (x: Unit, y: Unit, pose: Pose, count = 3, height = 30, ink:
     times(count, (i) => {
       const dx = (i - (count - 1) / 2) * 11;
       const h = height / 4;
-      return curve(
-        [
-          [dx, 0],
-          [dx + 4, -h],
-          [dx - 4, -2 * h],
-          [dx + 4, -3 * h],
-          [dx, -4 * h],
-        ],
-        'main',
-        ink,
-      );
+      return curve(`${dx},0 ${dx + 4},${-h} ${dx - 4},${-2 * h} ${dx + 4},${-3 * h} ${dx},${-4 * h}`, 'main', ink);
     }),
     [x, y],
     -pose.tilt,

@@ -209,16 +209,7 @@ export const metallic = [
     options: { width: length('Width', 130, 70, 240), height: length('Height', 200, 90, 320) },
     draw: ({ width: w, height: h }) => [
       box(-2.5, 3 - h, 2.5, -8, 'dark'),
-      [-1, 1].map((side) =>
-        bar(
-          [
-            [side * (w / 2 - 16), 3 - h],
-            [side * (w / 2 - 3), 0],
-          ],
-          5.5,
-          'metal',
-        ),
-      ),
+      [-1, 1].map((side) => bar(`${side * (w / 2 - 16)},${3 - h} ${side * (w / 2 - 3)},0`, 5.5, 'metal')),
       box(-w / 2 + 6, -h, w / 2 - 6, -h + 6, 'metal', 2),
       top(0, -h, w - 12),
       foot(),
@@ -267,12 +258,7 @@ export const metallic = [
       const y = 14 - gap * 16;
       return [
         box(-2, y - 46, 2, y, 'metal'),
-        lines(
-          each(9, (i) => [
-            [-2, y - 40 + i * 4],
-            [2, y - 38 + i * 4],
-          ]),
-        ),
+        lines(each(9, (i) => `-2,${y - 40 + i * 4} 2,${y - 38 + i * 4}`)),
         plate(
           `-3,${y - 46} -16,${y - 52},5 -16,${y - 60},5 0,${y - 54} 16,${y - 60},5 16,${y - 52},5 3,${y - 46}`,
           'metal',
@@ -383,13 +369,7 @@ export const ceramic = [
       plate(
         path(
           `${-l / 2},0 ${-l / 2},-3,1.5`,
-          curved([
-            [-l / 2 + 2, -4],
-            [-l / 4, -7],
-            [0, -8],
-            [l / 4, -7],
-            [l / 2 - 2, -4],
-          ]),
+          curved(`${-l / 2 + 2},-4 ${-l / 4},-7 0,-8 ${l / 4},-7 ${l / 2 - 2},-4`),
           `${l / 2},-3,1.5 ${l / 2},0`,
         ),
         'ceramic',

@@ -225,11 +225,7 @@ export const heating = [
     options: { color: color('Colour', '#ffffff'), length: length('Length', 44, 12, 90) },
     draw: ({ color, length: l }) => [
       disc(0, 0, l / 2, color, 7),
-      curve([
-        [-l * 0.3, -2.5],
-        [0, -4],
-        [l * 0.3, -2.5],
-      ]),
+      curve(`${-l * 0.3},-2.5 0,-4 ${l * 0.3},-2.5`),
       foot(0, 7),
     ],
   }),
@@ -246,12 +242,7 @@ export const heating = [
     options: { length: length('Width', 130, 60, 220) },
     draw: ({ length: l }) => [
       box(-l / 2, 0, l / 2, 4, 'metal', 1),
-      lines(
-        each(Math.floor(l / 5) - 1, (i) => [
-          [-l / 2 + 5 + i * 5, 0],
-          [-l / 2 + 5 + i * 5, 4],
-        ]),
-      ),
+      lines(each(Math.floor(l / 5) - 1, (i) => `${-l / 2 + 5 + i * 5},0 ${-l / 2 + 5 + i * 5},4`)),
       box(-l * 0.3, -1.5, l * 0.3, 3, 'ceramic', 1.5),
       top(0, -1.5, l),
       foot(0, 4),
@@ -322,20 +313,8 @@ export const heating = [
       const half: Parts = [
         pipe(
           path(
-            curved([
-              [3, 96],
-              [14 + s, 70],
-              [15 + s, 34],
-              [6, 8],
-              [4, -20],
-              [4 + s * 0.5, -44],
-            ]),
-            curved([
-              [4 + s * 0.5, -44],
-              [16 + s * 0.4, -56],
-              [15 + s * 0.4, -70],
-              [4 + s * 0.4, -78],
-            ]),
+            curved(`3,96 ${14 + s},70 ${15 + s},34 6,8 4,-20 ${4 + s * 0.5},-44`),
+            curved(`${4 + s * 0.5},-44 ${16 + s * 0.4},-56 ${15 + s * 0.4},-70 ${4 + s * 0.4},-78`),
           ),
           3.2,
           'metal',

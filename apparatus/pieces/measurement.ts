@@ -149,22 +149,8 @@ export const measurement = [
       return [
         turned(`0,${-l} 3.5,${-l},3.5 3.5,-14,2 3.5,0,3.5 0,0`, '#eef5f9'),
         disc(0, -7, 2.3, '#d8362f', 5.5, 'none'),
-        lines(
-          [
-            [
-              [0, -8],
-              [0, y(temperature)],
-            ],
-          ],
-          'main',
-          '#d8362f',
-        ),
-        lines(
-          each(25, (i) => [
-            [3.5, y(i * 5 - 10)],
-            [i % 2 ? 2 : 0.9, y(i * 5 - 10)],
-          ]),
-        ),
+        lines([`0,-8 0,${y(temperature)}`], 'main', '#d8362f'),
+        lines(each(25, (i) => `3.5,${y(i * 5 - 10)} ${i % 2 ? 2 : 0.9},${y(i * 5 - 10)}`)),
         scale && times(7, (i) => letters(String(i * 20 - 10 + 10), [6, y(i * 20)], 6.5, { align: 'start' })),
         readingGrip('temperature', temperature, -10, 110, [0, y(-10)], [0, y(110)]),
         plug(0, -l * 0.6, PORT),
@@ -240,27 +226,10 @@ export const measurement = [
         turned('0,-150 3,-150 3,-14,5 38,-8,3 38,0 0,0', '#d9b45b'),
         plate('-16,-34 16,-34 16,-18 -16,-18', 'paper', 'thin'),
         marks([-12, -20], [12, -20], 10, -5),
-        lines(
-          [
-            [
-              [0, -146],
-              [-lean * 11, -26],
-            ],
-          ],
-          'main',
-          '#c8372d',
-        ),
+        lines([`0,-146 ${-lean * 11},-26`], 'main', '#c8372d'),
         pan(-dx, -86 - dy),
         pan(dx, -86 + dy),
-        bar(
-          [
-            [-dx, -146 - dy],
-            [0, -150],
-            [dx, -146 + dy],
-          ],
-          5,
-          '#d9b45b',
-        ),
+        bar(`${-dx},${-146 - dy} 0,-150 ${dx},${-146 + dy}`, 5, '#d9b45b'),
         disc(0, -150, 5, '#d9b45b'),
         readingGrip('lean', lean, -1, 1, [80, -146 - 17.5], [80, -146 + 17.5]),
         foot(),
@@ -274,15 +243,7 @@ export const measurement = [
       return [
         curve('0,-160 -7,-168 0,-176 7,-168 2,-161', 'main'),
         lines([`0,-20 0,${24 + y}`], 'main'),
-        curve(
-          [
-            [0, 24 + y],
-            [8, 32 + y],
-            [0, 40 + y],
-            [-8, 33 + y],
-          ],
-          'main',
-        ),
+        curve(`0,${24 + y} 8,${32 + y} 0,${40 + y} -8,${33 + y}`, 'main'),
         box(-14, -160, 14, 0, '#eef5f9', 5),
         lines([each(25, (i) => [i === 0 || i === 24 ? -5 : i % 2 ? -9 : -1, -150 + (i * (20 + y)) / 24])]),
         marks([13, -128], [13, -28], 20, -6),
@@ -314,12 +275,7 @@ export const measurement = [
         placed(
           [
             turned('0,-80 3,-80,3 3,8,5 9,22,8 9,66,9 3,76,4 3,84,3 0,84', '#f4fbff'),
-            lines(
-              each(13, (i) => [
-                [-3, -66 + i * 5.5],
-                [i % 3 ? -0.5 : 2, -66 + i * 5.5],
-              ]),
-            ),
+            lines(each(13, (i) => `-3,${-66 + i * 5.5} ${i % 3 ? -0.5 : 2},${-66 + i * 5.5}`)),
             turned('0,64 8,64,3 8,66,8 3,76,3 0,83', 'dark', 'thin'),
           ],
           [0, level + sunk + 12],
@@ -367,12 +323,7 @@ export const measurement = [
         box(-w - 5, -14, w + 5, 14, '#f6dfa4'),
         scale && [
           bold(
-            lines(
-              each(cm * 10 + 1, (i) => [
-                [-w + i, -14],
-                [-w + i, i % 10 === 0 ? -5 : i % 5 === 0 ? -8 : -10.5],
-              ]),
-            ),
+            lines(each(cm * 10 + 1, (i) => `${-w + i},-14 ${-w + i},${i % 10 === 0 ? -5 : i % 5 === 0 ? -8 : -10.5}`)),
             0.4,
           ),
           times(cm + 1, (i) => letters(String(i), [-w + i * 10, 0], 6)),
@@ -387,15 +338,7 @@ export const measurement = [
     draw: ({ length: l, scale }) => [
       box(0, -4, l, 10, '#ffe27a'),
       scale && [
-        bold(
-          lines(
-            each(Math.floor(l / 2), (i) => [
-              [i * 2 + 2, -4],
-              [i * 2 + 2, (i + 1) % 5 ? -0.5 : 3],
-            ]),
-          ),
-          0.6,
-        ),
+        bold(lines(each(Math.floor(l / 2), (i) => `${i * 2 + 2},-4 ${i * 2 + 2},${(i + 1) % 5 ? -0.5 : 3}`)), 0.6),
         times(Math.floor(l / 10), (i) => l > i * 10 + 14 && letters(String(i + 1), [i * 10 + 10, 6.4], 5)),
       ],
       box(l - 1, -6, l + 3, 16, 'metal'),
@@ -411,26 +354,13 @@ export const measurement = [
     draw: ({ opening: d }) => [
       plate('-90,-12 140,-12 140,8 -74,8 -74,60 -82,66 -90,40', 'metal'),
       plate('-90,-12 -74,-12 -74,-34', 'metal'),
-      bold(
-        lines(
-          each(101, (i) => [
-            [-62 + i * 1.9, 8],
-            [-62 + i * 1.9, i % 10 ? (i % 5 ? 5 : 3.5) : 1],
-          ]),
-        ),
-        0.6,
-      ),
+      bold(lines(each(101, (i) => `${-62 + i * 1.9},8 ${-62 + i * 1.9},${i % 10 ? (i % 5 ? 5 : 3.5) : 1}`)), 0.6),
       times(11, (i) => letters(String(i), [-62 + i * 19, -4], 6)),
       placed(
         [
           plate('-74,6 -30,6 -30,24 -58,24 -58,40 -66,66 -74,60', '#dfe6ea'),
           plate('-74,-12 -74,-34 -56,-14 -30,-14 -30,-10 -74,-10', '#dfe6ea'),
-          lines(
-            each(11, (i) => [
-              [-62 + i * 2.8, 8],
-              [-62 + i * 2.8, i % 5 ? 12 : 15],
-            ]),
-          ),
+          lines(each(11, (i) => `${-62 + i * 2.8},8 ${-62 + i * 2.8},${i % 5 ? 12 : 15}`)),
           letters('0', [-62, 19.5], 4.5),
           letters('10', [-34, 19.5], 4.5),
           disc(-46, -17, 4, 'dark', 3),

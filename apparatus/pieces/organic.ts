@@ -112,15 +112,7 @@ const cells = [
       tail && curve('58,2 74,-10 88,8 104,-10 120,8 134,-4', 'main'),
       lines(
         each(14, (i) =>
-          i < 7
-            ? [
-                [-42 + i * 14, -30],
-                [-44 + i * 14, -39],
-              ]
-            : [
-                [-42 + (i - 7) * 14, 30],
-                [-40 + (i - 7) * 14, 39],
-              ],
+          i < 7 ? `${-42 + i * 14},-30 ${-44 + i * 14},-39` : `${-42 + (i - 7) * 14},30 ${-40 + (i - 7) * 14},39`,
         ),
       ),
       box(-62, -31, 62, 31, '#9dbb78', 31),
@@ -201,11 +193,7 @@ const plants = [
       if (!cut) {
         const vein = (x: number, side: number): XY[] => {
           const height = side * (29 - Math.abs(x + 2) * 0.42);
-          return curved([
-            [x, 0],
-            [x + 12, height * 0.46],
-            [x + 22, height],
-          ]);
+          return curved(`${x},0 ${x + 12},${height * 0.46} ${x + 22},${height}`);
         };
         return [
           bar(curved('-104,16 -88,8 -70,0'), 4, '#7aa85c'),
@@ -271,17 +259,7 @@ const plants = [
         ];
       }
       const stamen = (x: number): Parts => [
-        lines(
-          [
-            curved([
-              [x * 0.4, 4],
-              [x, -30],
-              [x * 1.2, -58],
-            ]),
-          ],
-          'main',
-          '#b8a24a',
-        ),
+        lines([curved(`${x * 0.4},4 ${x},-30 ${x * 1.2},-58`)], 'main', '#b8a24a'),
         disc(x * 1.2, -62, 5, '#f2cd4a', 7),
       ];
       const half = [
@@ -430,10 +408,7 @@ const organs = [
         pipe('0,-126 0,-56', 17, '#f7e3c6'),
         plate('-7.6,-60 7.6,-60 10,-51 0,-45 -10,-51', '#f7e3c6', 'none'),
         lines(
-          each(8, (i) => [
-            [-8, -120 + i * 8],
-            [8, -120 + i * 8],
-          ]),
+          each(8, (i) => `-8,${-120 + i * 8} 8,${-120 + i * 8}`),
           'main',
           '#b98f6a',
         ),
@@ -652,10 +627,11 @@ const organs = [
             disc(0, -3, 10, INK, undefined, 'thin'),
             disc(5, -8, 3.4, '#ffffff', undefined, 'none'),
             lines(
-              each(9, (i) => [
-                [-44 + i * 11, -12 - Math.sqrt(Math.max(0, 1 - ((i - 4) / 5) ** 2)) * 18],
-                [-52 + i * 13, -22 - Math.sqrt(Math.max(0, 1 - ((i - 4) / 5) ** 2)) * 22],
-              ]),
+              each(
+                9,
+                (i) =>
+                  `${-44 + i * 11},${-12 - Math.sqrt(Math.max(0, 1 - ((i - 4) / 5) ** 2)) * 18} ${-52 + i * 13},${-22 - Math.sqrt(Math.max(0, 1 - ((i - 4) / 5) ** 2)) * 22}`,
+              ),
               'main',
             ),
           ],
@@ -757,12 +733,7 @@ export const otherBiology = [
     },
     draw: ({ leaves, light }) => {
       const lean = { left: -1, above: 0, right: 1 }[light];
-      const stem = curved([
-        [0, -60],
-        [lean * 3, -110],
-        [lean * 16, -160],
-        [lean * 44, -205],
-      ]);
+      const stem = curved(`0,-60 ${lean * 3},-110 ${lean * 16},-160 ${lean * 44},-205`);
       const leaf = [
         smooth('0,0,0 12,-13 34,-16 54,-6,0 34,6 12,8', GREEN),
         curve('2,0 26,-4 50,-6', 'thin', '#4d7a38'),
@@ -806,21 +777,9 @@ export const otherBiology = [
       return [
         lines(
           [
-            curved([
-              [0, 4],
-              [-2, 14 + age * 14],
-              [2, 24 + age * 40],
-            ]),
-            curved([
-              [0, 12],
-              [10, 20 + age * 12],
-              [16, 24 + age * 20],
-            ]),
-            curved([
-              [0, 14],
-              [-10, 24 + age * 10],
-              [-17, 28 + age * 16],
-            ]),
+            curved(`0,4 -2,${14 + age * 14} 2,${24 + age * 40}`),
+            curved(`0,12 10,${20 + age * 12} 16,${24 + age * 20}`),
+            curved(`0,14 -10,${24 + age * 10} -17,${28 + age * 16}`),
           ],
           'main',
           '#c9a877',
@@ -867,24 +826,8 @@ export const otherBiology = [
           if (Math.abs(x) < 6) return false;
           const kind = (i * 7) % 4;
           return [
-            bar(
-              [
-                [x * 0.88, y],
-                [0, y],
-              ],
-              3.4,
-              inks[kind],
-              'thin',
-            ),
-            bar(
-              [
-                [-x * 0.88, y],
-                [0, y],
-              ],
-              3.4,
-              inks[kind ^ 1],
-              'thin',
-            ),
+            bar(`${x * 0.88},${y} 0,${y}`, 3.4, inks[kind], 'thin'),
+            bar(`${-x * 0.88},${y} 0,${y}`, 3.4, inks[kind ^ 1], 'thin'),
             names &&
               Math.abs(x) > 15 && [
                 letters('ATGC'[kind], [x * 0.45, y], 5.5, { ink: '#ffffff' }),

@@ -86,12 +86,9 @@ const winding = (count: number, x0: number, x1: number, r: number, ink = '#b8703
     const step = (x1 - x0) / count;
     const x = x0 + (i + 0.5) * step;
     return bar(
-      curved([
-        [x - step * 0.3, r],
-        [x - step * 0.45, r * 0.7],
-        [x + step * 0.2, -r * 0.7],
-        [x + step * 0.3, -r],
-      ]),
+      curved(
+        `${x - step * 0.3},${r} ${x - step * 0.45},${r * 0.7} ${x + step * 0.2},${-r * 0.7} ${x + step * 0.3},${-r}`,
+      ),
       Math.min(4, step * 0.62),
       ink,
       'thin',
@@ -207,23 +204,7 @@ export const electricity = [
     draw: (v) => {
       const x = -13 + v.slide * 26;
       return [
-        symbol(
-          15,
-          [
-            resistor,
-            arrow(
-              [
-                [x - 8, 12],
-                [x + 8, -13],
-              ],
-              INK,
-              'main',
-              6,
-            ),
-          ],
-          v,
-          14,
-        ),
+        symbol(15, [resistor, arrow(`${x - 8},12 ${x + 8},-13`, INK, 'main', 6)], v, 14),
         readingGrip('slide', v.slide, 0, 1, [-5, -13], [21, -13]),
       ];
     },
@@ -358,39 +339,15 @@ export const electricity = [
       return [
         box(-168, 0, 168, 14, 'wood', 1),
         box(-150, 2, 150, 11, '#ffe9a8', 0, 'thin'),
-        bold(
-          lines(
-            each(51, (i) => [
-              [-150 + i * 6, 2],
-              [-150 + i * 6, i % 5 ? 4 : 6],
-            ]),
-          ),
-          0.6,
-        ),
+        bold(lines(each(51, (i) => `${-150 + i * 6},2 ${-150 + i * 6},${i % 5 ? 4 : 6}`)), 0.6),
         plate('-166,-6 -150,-6 -150,-48 -96,-48 -96,-60 -166,-60', 'metal'),
         plate('166,-6 150,-6 150,-48 96,-48 96,-60 166,-60', 'metal'),
         box(-62, -60, 62, -48, 'metal'),
         [-158, -100, -56, 0, 56, 100, 158].map((at) => disc(at, -54, 3, '#d9b45b', undefined, 'thin')),
         lines(['-150,-6 150,-6'], 'main', '#b8703a'),
         box(x - 4, -34, x + 4, -14, 'dark', 2),
-        plate(
-          [
-            [x - 3, -14],
-            [x + 3, -14],
-            [x, -6],
-          ],
-          'metal',
-        ),
-        lines(
-          [
-            curved([
-              [x, -34],
-              [x + 4, -44],
-              [0, -54],
-            ]),
-          ],
-          'main',
-        ),
+        plate(`${x - 3},-14 ${x + 3},-14 ${x},-6`, 'metal'),
+        lines([curved(`${x},-34 ${x + 4},-44 0,-54`)], 'main'),
         readingGrip('jockey', jockey, 0, 100, [-150, -24], [150, -24]),
         foot(0, 14),
       ];
@@ -420,30 +377,13 @@ export const electricity = [
 function fieldLines(half: number): Parts {
   return [-1, 1].flatMap((side) => [
     ...[26, 46, 70].map((rise): Parts => {
-      const way = curved([
-        [-half, side * 4],
-        [-half - rise * 0.34, side * rise * 0.42],
-        [0, side * rise],
-        [half + rise * 0.34, side * rise * 0.42],
-        [half, side * 4],
-      ]);
+      const way = curved(
+        `${-half},${side * 4} ${-half - rise * 0.34},${side * rise * 0.42} 0,${side * rise} ${half + rise * 0.34},${side * rise * 0.42} ${half},${side * 4}`,
+      );
       const middle = Math.floor(way.length / 2);
       return [lines([way], 'thin', '#5d6f7d'), arrow([way[middle - 1], [5, side * rise]], '#5d6f7d', 'thin', 6)];
     }),
-    arrow(
-      side < 0
-        ? [
-            [-half, 0],
-            [-half - 34, 0],
-          ]
-        : [
-            [half + 34, 0],
-            [half, 0],
-          ],
-      '#5d6f7d',
-      'thin',
-      6,
-    ),
+    arrow(side < 0 ? `${-half},0 ${-half - 34},0` : `${half + 34},0 ${half},0`, '#5d6f7d', 'thin', 6),
   ]);
 }
 
@@ -540,14 +480,7 @@ export const optics = [
       // The light comes in so that it passes nearly level.
       const comes = angle / 2 - (Math.asin(Math.min(0.98, 1.5 * Math.sin(half))) * 180) / Math.PI;
       return [
-        plate(
-          [
-            [0, -h / 2],
-            [w, h / 2],
-            [-w, h / 2],
-          ],
-          'glass',
-        ),
+        plate(`0,${-h / 2} ${w},${h / 2} ${-w},${h / 2}`, 'glass'),
         spectrum.map((ink, i) => {
           const ratio = 1.46 + i * 0.018;
           const inner = refracted(comes, angle / 2, 1 / ratio);
@@ -662,16 +595,7 @@ export const dynamics = [
         disc(x, y, r * 0.72, '#dfe6ea', undefined, 'thin'),
         disc(x, y, 3, 'dark'),
       ];
-      const hook = (y: number): Parts =>
-        curve(
-          [
-            [0, y],
-            [7, y + 7],
-            [0, y + 13],
-            [-6, y + 8],
-          ],
-          'main',
-        );
+      const hook = (y: number): Parts => curve(`0,${y} 7,${y + 7} 0,${y + 13} -6,${y + 8}`, 'main');
       if (wheels === '1') {
         return [
           lines([path(`-22,${left}`, arc(0, 0, 22, 270, 450), `22,${right}`)], 'main', '#8a5a2b'),
@@ -743,14 +667,7 @@ export const dynamics = [
       const a = (angle * Math.PI) / 180;
       const [w, h] = [(l * Math.cos(a)) / 2, l * Math.sin(a)];
       return [
-        plate(
-          [
-            [-w, 0],
-            [w, -h],
-            [w, 0],
-          ],
-          'wood',
-        ),
+        plate(`${-w},0 ${w},${-h} ${w},0`, 'wood'),
         show && [
           lines([arc(-w, 0, 46, 90 - angle, 90)]),
           letters(`${angle.toFixed(0)}°`, along([-w, 0], -angle / 2, 62), 10),
@@ -782,29 +699,11 @@ export const dynamics = [
       return placed(
         [
           placed(
-            [
-              box(-26, -8, 26, 0, 'wood', 1),
-              lines(
-                each(7, (i) => [
-                  [-24 + i * 8, -8],
-                  [-18 + i * 8, -14],
-                ]),
-              ),
-            ],
+            [box(-26, -8, 26, 0, 'wood', 1), lines(each(7, (i) => `${-24 + i * 8},-8 ${-18 + i * 8},-14`))],
             [0, 0],
             pose.tilt,
           ),
-          shown && [
-            dashed(
-              lines([
-                [
-                  [0, 0],
-                  [0, l],
-                ],
-              ]),
-            ),
-            dashed(lines([each(21, (i) => bob(-angle + (i * angle) / 10))])),
-          ],
+          shown && [dashed(lines([`0,0 0,${l}`])), dashed(lines([each(21, (i) => bob(-angle + (i * angle) / 10))]))],
           lines([[[0, 0], bob(angle)]], 'main'),
           disc(...bob(angle), 11, '#d9b45b'),
           grip(bob(angle), ([x, y]) => ({ angle: (Math.atan2(x, y) * 180) / Math.PI }), { reading: true }),

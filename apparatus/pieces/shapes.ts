@@ -61,18 +61,7 @@ export const basicShapes = [
     draw: (v) => {
       const [w, h] = [v.width / 2, v.height / 2];
       return [
-        figure(
-          v,
-          plate(
-            [
-              [v.lean * w, -h],
-              [w, h],
-              [-w, h],
-            ],
-            'ink',
-          ),
-          [v.lean * w * 0.3, h * 0.4],
-        ),
+        figure(v, plate(`${v.lean * w},${-h} ${w},${h} ${-w},${h}`, 'ink'), [v.lean * w * 0.3, h * 0.4]),
         leanGrip(v),
       ];
     },
@@ -84,18 +73,7 @@ export const basicShapes = [
       const [w, h, d] = [v.width / 2, v.height / 2, (v.lean * v.width) / 2];
       const [left, right] = [Math.max(0, d), Math.min(0, d)];
       return [
-        figure(
-          v,
-          plate(
-            [
-              [left - w, -h],
-              [w + right, -h],
-              [w - left, h],
-              [-w - right, h],
-            ],
-            'ink',
-          ),
-        ),
+        figure(v, plate(`${left - w},${-h} ${w + right},${-h} ${w - left},${h} ${-w - right},${h}`, 'ink')),
         grip([left - w, -h], ([x]) => ({ lean: ((x + w) * 2) / v.width }), { free: { x: 1, y: 0 }, reading: true }),
       ];
     },
@@ -105,21 +83,7 @@ export const basicShapes = [
     options: { ...flat(130, 70), lean: slider('Corner', 0.5, 0.05, 1, 0.01, '%'), ...drawn },
     draw: (v) => {
       const [w, h] = [v.width / 2, v.height / 2];
-      return [
-        figure(
-          v,
-          plate(
-            [
-              [-w * v.lean, -h],
-              [w * v.lean, -h],
-              [w, h],
-              [-w, h],
-            ],
-            'ink',
-          ),
-        ),
-        leanGrip(v),
-      ];
+      return [figure(v, plate(`${-w * v.lean},${-h} ${w * v.lean},${-h} ${w},${h} ${-w},${h}`, 'ink')), leanGrip(v)];
     },
   }),
   piece('Regular polygon', {
@@ -199,37 +163,10 @@ export const solids = [
       const d = Math.min(width, height) * 0.3;
       const [w, h, x] = [width / 2, height / 2, width / 2 - d];
       return [
-        plate(
-          [
-            [-w, -h + d],
-            [-w + d, -h],
-            [w, -h],
-            [x, -h + d],
-          ],
-          clear(color, '66'),
-        ),
-        plate(
-          [
-            [x, -h + d],
-            [w, -h],
-            [w, h - d],
-            [x, h],
-          ],
-          clear(color, 'cc'),
-        ),
+        plate(`${-w},${-h + d} ${-w + d},${-h} ${w},${-h} ${x},${-h + d}`, clear(color, '66')),
+        plate(`${x},${-h + d} ${w},${-h} ${w},${h - d} ${x},${h}`, clear(color, 'cc')),
         box(-w, -h + d, x, h, clear(color)),
-        hidden &&
-          back([
-            [
-              [-w, h],
-              [-w + d, h - d],
-              [w, h - d],
-            ],
-            [
-              [-w + d, h - d],
-              [-w + d, -h],
-            ],
-          ]),
+        hidden && back([`${-w},${h} ${-w + d},${h - d} ${w},${h - d}`, `${-w + d},${h - d} ${-w + d},${-h}`]),
       ];
     },
   }),
