@@ -2,12 +2,18 @@ import { describe, expect, it } from 'vitest';
 import {
   type Appearance,
   apparatusProperties,
+  commonSpecsForKind,
   defaultItem,
   driverAppearance,
   fullAppearance,
   type LabLiquid,
+  type Placement,
+  type Pt,
+  pluggableFit,
   renderApparatus,
+  setStrokeTheme,
 } from '.';
+import { turn } from './drawing/geometry';
 import { pieces } from './pieces';
 
 const types = pieces.map(({ type }) => type);
@@ -21,18 +27,24 @@ const draw = (
   return render;
 };
 
+const ELEMENTS = new Set(['svg', 'g', 'path', 'text', 'linearGradient', 'stop']);
+
 /** What a picture may hold: these elements, their tags in pairs, plain numbers, and no word that could run or load. */
-function expectWellFormed(svg: string) {
+function faultOf(svg: string): string | undefined {
   const open: string[] = [];
-  for (const [tag, end, name, attributes, empty] of svg.matchAll(/<(\/?)(\w+)((?:\s+[\w:-]+="[^"<>]*")*)\s*(\/?)>/g)) {
-    expect(['svg', 'g', 'path', 'text', 'linearGradient', 'stop'], tag).toContain(name);
-    expect(attributes).not.toMatch(/\s(on\w+|style|class|href)=/);
-    if (end) expect(open.pop()).toBe(name);
-    else if (!empty) open.push(name);
+  let rest = '';
+  let done = 0;
+  for (const match of svg.matchAll(/<(\/?)(\w+)((?:\s+[\w:-]+="[^"<>]*")*)\s*(\/?)>/g)) {
+    const [tag, end, name, attributes, empty] = match;
+    rest += svg.slice(done, match.index);
+    done = match.index + tag.length;
+    if (!ELEMENTS.has(name) || /\s(on\w+|style|class|href)=/.test(attributes)) return tag;
+    if (end && open.pop() !== name) return `unpaired ${tag}`;
+    if (!end && !empty) open.push(name);
   }
-  expect(open).toEqual([]);
-  expect(svg.replace(/<[^<>]*>/g, '')).not.toMatch(/[<>]/);
-  expect(svg.replace(/#[0-9a-z]+/g, '')).not.toMatch(/NaN|Infinity|undefined|\de-?\d|-0[^.\d]/);
+  if (open.length || /[<>]/.test(rest + svg.slice(done))) return 'broken tags';
+  const numbers = svg.replace(/#[0-9a-z]+/g, '');
+  return /NaN|Infinity|undefined|\de-?\d|-0[^.\d]/.exec(numbers)?.[0];
 }
 
 describe('every piece', () => {
@@ -47,15 +59,23 @@ describe('every piece', () => {
       if (spec.spec === 'checkbox') return [{ ...appearance, [spec.key]: !appearance[spec.key] }];
       return [];
     });
+    // Ends together: what holds for one slider may fail when another stands at its end, too.
+    for (let mix = 0; mix < 8; mix++) {
+      const set = { ...appearance };
+      properties.appearanceSpecs.forEach((spec, i) => {
+        if (spec.spec === 'slider') set[spec.key] = (mix * 5 + (mix >> 1)) & (1 << (i % 4)) ? spec.max : spec.min;
+      });
+      sets.push(set);
+    }
     const poses = [{}, { rotation: 75 }, { rotation: 200, flipped: true }];
     sets.forEach((set, i) => {
       for (const pose of i % 3 ? [poses[i % 3]] : poses) {
         const render = draw(type, set, pose);
-        expectWellFormed(render.svg);
-        expect(render.svg.length).toBeLessThan(80_000);
         const numbers = [render.x0, render.y0, render.w, render.h, ...render.hull.flatMap(({ x, y }) => [x, y])];
-        expect(numbers.every(Number.isFinite)).toBe(true);
-        expect(Math.min(render.w, render.h)).toBeGreaterThan(0);
+        const fault = faultOf(render.svg) ?? (render.svg.length > 80_000 ? 'too long' : undefined);
+        if (fault || !numbers.every(Number.isFinite) || render.w <= 0 || render.h <= 0) {
+          expect.fail(`${fault ?? 'no box'} with ${JSON.stringify(set)}`);
+        }
       }
     });
     expect(draw(type, { ...appearance }).svg).toBe(draw(type, appearance).svg);
@@ -92,7 +112,7 @@ describe('what comes from peers and files', () => {
   it('never reaches the markup as it is', () => {
     for (const type of types) {
       const render = draw(type, hostile as Appearance, { rotation: Number.NaN });
-      expectWellFormed(render.svg);
+      expect(faultOf(render.svg), type).toBeUndefined();
       expect(render.svg).not.toMatch(/<script|onload|http:\/\/x/);
       expect(Object.keys(fullAppearance(type, hostile as Appearance))).toEqual(
         Object.keys(defaultItem(type).appearance),
@@ -116,4 +136,80 @@ describe('what comes from peers and files', () => {
       expect(defaultItem(type)).toEqual({ appearance: {} });
     }
   });
+});
+
+/** Where a placed piece's own origin comes to lie, seen from the piece that it was added to. */
+function originOf({ type, x, y, appearance, rotation = 0 }: Placement): Pt {
+  const { x0, y0, w, h } = draw(type, appearance, { rotation, liquid: null });
+  const [dx, dy] = turn([x0 + w / 2, y0 + h / 2], rotation);
+  return { x: x - dx, y: y - dy };
+}
+
+describe('companions', () => {
+  const add = (type: string, label: string, changed: Appearance = {}, rotation = 0) => {
+    const action = apparatusProperties(type)!.actions.find((one) => one.label === label);
+    if (action?.type !== 'add') throw new Error(`${type} has no "${label}"`);
+    const appearance = { ...defaultItem(type).appearance, ...changed };
+    return action.action(appearance, { x: 0, y: 0 }, rotation, { anchors: [] })!;
+  };
+
+  it('come to lie where they belong, and fit', () => {
+    const bung = add('conical flask', 'Add bung', { bore: 30, size: 2 });
+    expect(originOf(bung).y).toBeCloseTo(-290);
+    expect(bung.appearance).toMatchObject({ diameter: 30 });
+  });
+
+  it('turn with their piece', () => {
+    const origin = originOf(add('conical flask', 'Add bung', {}, 90));
+    expect(origin.x).toBeCloseTo(145);
+    expect(origin.y).toBeCloseTo(0);
+  });
+
+  it('are pieces that are drawn', () => {
+    for (const type of types) {
+      for (const action of apparatusProperties(type)!.actions) {
+        if (action.type === 'appearance') continue;
+        const placement = action.action(defaultItem(type).appearance, { x: 0, y: 0 }, 30, { anchors: [] })!;
+        expect(types, `${type}: ${action.label}`).toContain(placement.type);
+        const { x, y } = originOf(placement);
+        expect(Math.hypot(x, y)).toBeLessThan(600);
+      }
+    }
+  });
+});
+
+describe('handles and fits', () => {
+  it('give only the values that change, on the steps of their sliders', () => {
+    const { appearance } = defaultItem('wire');
+    expect(driverAppearance('wire', 1, appearance, { x: 80.2, y: 0 })).toEqual({ x2: 80 });
+    expect(driverAppearance('thermometer', 0, defaultItem('thermometer').appearance, { x: 0, y: -1e9 })).toEqual({
+      temperature: 110,
+    });
+    expect(driverAppearance('wire', 99, appearance, { x: 0, y: 0 })).toBeNull();
+    expect(driverAppearance('wire', 1, appearance, { x: Number.NaN, y: 0 })).toBeNull();
+  });
+
+  it('make a stopper as wide as the mouth it lands in', () => {
+    expect(pluggableFit('bung', defaultItem('bung').appearance, 30)).toEqual({ diameter: 30 });
+    expect(pluggableFit('bung', defaultItem('bung').appearance, 24)).toBeNull();
+    expect(pluggableFit('beaker', defaultItem('beaker').appearance, 30)).toBeNull();
+  });
+});
+
+it('a family shares what all its types have, within the limits of each', () => {
+  const keys = commonSpecsForKind('tube').map((spec) => 'key' in spec && spec.key);
+  expect(keys).toContain('text');
+  expect(keys).not.toContain('closed');
+  expect(commonSpecsForKind('nothing')).toEqual([]);
+});
+
+it('letters stay readable in a mirrored drawing, and lines follow the chosen thickness', () => {
+  const appearance = { ...defaultItem('text label').appearance, text: 'F' };
+  expect(draw('text label', appearance, { flipped: true }).svg).not.toBe(draw('text label', appearance).svg);
+  const medium = draw('beaker').svg;
+  setStrokeTheme('l');
+  const strong = draw('beaker').svg;
+  setStrokeTheme('m');
+  expect(strong).toContain('stroke-width="2.6"');
+  expect(draw('beaker').svg).toBe(medium);
 });

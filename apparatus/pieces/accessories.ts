@@ -26,7 +26,7 @@ import {
 import { choice, color, field, length, piece, slider, toggle } from '../piece';
 import { endGrips, freePoint, heading, pointGrip, pointOf } from './ends';
 import { chance, flame } from './fittings';
-import { BORE, PORT } from './glass';
+import { BORE, PORT, plugOptions, stopped } from './glass';
 
 const extinguishers = {
   water: ['Water', '#d8352d'],
@@ -309,26 +309,16 @@ export const accessories = [
   piece('Cork', {
     kind: 'stopper',
     fits: 'diameter',
-    options: {
-      diameter: length('Fits a bore of', BORE, 8, 60),
-      length: length('Length', 26, 12, 50),
-      holes: slider('Holes', 0, 0, 2),
-    },
-    draw: ({ diameter: d, length: l, holes }) => [
-      turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},1 ${d / 2 - 1.5},${l / 2},1 0,${l / 2}`, 'wood'),
-      times(9, (i) =>
-        disc((chance(i) - 0.5) * d * 0.8, (chance(i, 1) - 0.5) * l * 0.75, 0.9, '#a8763e', undefined, 'none'),
+    options: plugOptions,
+    draw: (v) =>
+      stopped(
+        v,
+        'wood',
+        times(9, (i) => {
+          const [x, y] = [(chance(i) - 0.5) * v.diameter * 0.8, (chance(i, 1) - 0.5) * v.length * 0.75];
+          return disc(x, y, 0.9, '#a8763e', undefined, 'none');
+        }),
       ),
-      times(holes, (i) => {
-        const x = holes === 1 ? 0 : (i - 0.5) * Math.max(9, d * 0.45);
-        return [
-          box(x - 3.5, -l / 2, x + 3.5, l / 2, 'paper', 0, 'thin'),
-          joint(x, -l / 2, 0, PORT),
-          joint(x, l / 2, 180, PORT),
-        ];
-      }),
-      plug(0, 0, d),
-    ],
   }),
   piece('White screen', {
     options: { width: length('Width', 120, 40, 300), height: length('Height', 140, 50, 300) },

@@ -13,14 +13,26 @@ import {
   pipe,
   placed,
   plate,
-  plug,
   times,
   top,
   turned,
   walls,
 } from '../drawing/parts';
 import { color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
-import { BORE, bore, cased, PORT, pierced, roundFlask, stopper, tap } from './glass';
+import {
+  BORE,
+  bore,
+  cased,
+  holeAt,
+  neckOf,
+  PORT,
+  pierced,
+  plugOptions,
+  roundFlask,
+  stopped,
+  stopper,
+  tap,
+} from './glass';
 
 const tube = { length: length('Length', 150, 80, 260), diameter: length('Bore', BORE, 10, 50) };
 
@@ -81,29 +93,13 @@ export const containers = [
     type: 'bung',
     kind: 'stopper',
     fits: 'diameter',
-    options: {
-      diameter: length('Fits a bore of', BORE, 8, 60),
-      length: length('Length', 26, 12, 50),
-      holes: slider('Holes', 0, 0, 2),
-      color: color('Colour', '#c9705c'),
-    },
-    draw: ({ diameter: d, length: l, holes, color }) => [
-      turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},2 ${d / 2 - 1.5},${l / 2},2 0,${l / 2}`, color),
-      times(holes, (i) => {
-        const x = holes === 1 ? 0 : (i - 0.5) * Math.max(9, d * 0.45);
-        return [
-          box(x - 3.5, -l / 2, x + 3.5, l / 2, 'paper', 0, 'thin'),
-          joint(x, -l / 2, 0, PORT),
-          joint(x, l / 2, 180, PORT),
-        ];
-      }),
-      plug(0, 0, d),
-    ],
+    options: { ...plugOptions, color: color('Colour', '#c9705c') },
+    draw: (v) => stopped(v, v.color),
     companions: [
       {
         label: 'Add glass tube',
         type: 'tube',
-        place: (v) => ({ at: [v.holes === 2 ? -Math.max(9, v.diameter * 0.45) / 2 : 0, -10] }),
+        place: (v) => ({ at: [holeAt(0, v.holes || 1, v.diameter), -10] }),
       },
     ],
   }),
@@ -147,7 +143,7 @@ export const containers = [
     options: { ...bore, ...graduated, ...labelled },
     liquid: { pours: true, meniscus: true },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       return [
         holds(turned(`${n + 2},-145 ${n},-141 ${n},-107,12 42,0,10 0,0`, 'glass')),
         v.scale && marks([-34, -16], [-n - 5, -92], 8, 10),
@@ -163,7 +159,7 @@ export const containers = [
     options: { ...bore, ...graduated, ...labelled },
     liquid: { amount: 0.25 },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       const half = 3.5 / v.size;
       return [
         holds(
@@ -189,7 +185,7 @@ export const containers = [
     options: { ...bore, scale: toggle('Graduations'), ...labelled },
     liquid: { pours: true },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       return [
         holds(turned(roundFlask(42, 136, n, 20), 'glass')),
         v.scale && marks([-30, -14], [-30, -60], 5, 10),
@@ -218,7 +214,7 @@ export const containers = [
     options: { ...bore, scale: toggle('Graduations'), ...labelled },
     liquid: { amount: 0.35 },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       return [
         holds(turned(roundFlask(42, 140, n), 'glass')),
         v.scale && marks([-32, -20], [-32, -62], 5, 10),
@@ -343,7 +339,7 @@ export const containers = [
     options: { ...bore, scale: toggle('Graduations'), ...labelled },
     liquid: { amount: 0.35 },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       return [
         holds(
           turned(
@@ -368,7 +364,7 @@ export const containers = [
     options: { ...bore, open: toggle('Tap open'), ...labelled },
     liquid: { amount: 0.35 },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 38);
       const right = roundFlask(38, 150, n);
       const left = right.map(([x, y, r]): Step => [-x, y, r]).reverse();
       const h = 3.5;

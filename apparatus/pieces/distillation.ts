@@ -21,7 +21,7 @@ import {
 } from '../drawing/parts';
 import { choice, graduated, piece, slider, toggle } from '../piece';
 import { bubbles, readingGrip } from './fittings';
-import { BORE, bore, cone, limb, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
+import { BORE, bore, cone, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
 
 const water = { water: toggle('Water', true) };
 const TOP = -236;
@@ -413,7 +413,7 @@ export const distillation = [
     options: { ...bore, ...side },
     liquid: { amount: 0.35 },
     draw: (v) => {
-      const n = v.bore / 2 / v.size;
+      const n = neckOf(v, 42);
       const right = roundFlask(42, 160, n);
       const out = limb(n, -124, 108, 66, 'plain', 3.5 / v.size);
       const left = right.map(([x, y, r]): Step => [-x, y, r]).reverse();

@@ -1,6 +1,19 @@
 /** Forms that many vessels share: one bore for all that plugs together, tubes 7 thick. */
 import { arc, distance, path, rounded, type Step, steps, turn, type Way, type XY } from '../drawing/geometry';
-import { box, disc, grip, joint, type Look, type Parts, placed, type Shape, turned, walls } from '../drawing/parts';
+import {
+  box,
+  disc,
+  grip,
+  joint,
+  type Look,
+  type Parts,
+  placed,
+  plug,
+  type Shape,
+  times,
+  turned,
+  walls,
+} from '../drawing/parts';
 import { length, slider } from '../piece';
 import type { Deg, Unit } from '../types';
 
@@ -8,6 +21,8 @@ export const BORE = 24;
 /** Tubes, side arms, ports, stems. */
 export const PORT = 7;
 export const bore = { bore: length('Neck', BORE, 14, 40) };
+/** Half the neck's bore in a drawing that is scaled by `size`; never so wide that no body of radius `r` is left. */
+export const neckOf = ({ bore, size }: { bore: Unit; size: number }, r: Unit) => Math.min(bore / 2 / size, r * 0.75);
 
 /**
  * The right half of a round flask from its mouth to the axis; `base` is half the width that it stands on, `shoulder` the
@@ -30,6 +45,32 @@ export function roundFlask(r: Unit, height: Unit, neck: Unit, base = 0, shoulder
 /** A glass stopper in a mouth at 0, 0. */
 export const stopper = (neck: Unit): Parts =>
   turned(`0,-15 ${neck + 2},-15,4 ${neck + 2},-7,3 ${neck},-4 ${neck},0 ${neck - 1.5},14 0,14`, 'glass');
+
+/** A stopper that narrows downwards; the mouth that it fits lies at its middle. */
+export const plugOptions = {
+  diameter: length('Fits a bore of', BORE, 8, 60),
+  length: length('Length', 26, 12, 50),
+  holes: slider('Holes', 0, 0, 2),
+};
+export const holeAt = (i: number, holes: number, diameter: Unit) =>
+  holes === 1 ? 0 : (i - 0.5) * Math.max(9, diameter * 0.45);
+export const stopped = (
+  { diameter: d, length: l, holes }: { diameter: Unit; length: Unit; holes: number },
+  look: Look,
+  grain?: Parts,
+): Parts => [
+  turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},2 ${d / 2 - 1.5},${l / 2},2 0,${l / 2}`, look),
+  grain,
+  times(holes, (i) => {
+    const x = holeAt(i, holes, d);
+    return [
+      box(x - 3.5, -l / 2, x + 3.5, l / 2, 'paper', 0, 'thin'),
+      joint(x, -l / 2, 0, PORT),
+      joint(x, l / 2, 180, PORT),
+    ];
+  }),
+  plug(0, 0, d),
+];
 
 /** The tap of a tube that runs up and down through `x`, `y`; its key lies along the tube when open. */
 export const tap = (x: Unit, y: Unit, open: boolean | number, angle: Deg = 0, size = 1): Parts =>
