@@ -49,7 +49,7 @@ function actionOf(piece: Piece, { label, type, place }: Companion<Appearance>): 
       const companion = pieceOf(type);
       if (!companion) return undefined;
       const values = clean(piece, given);
-      const { at, angle = 0, with: appearance = {} } = place({ size: 1, ...values });
+      const { at, angle = 0, with: appearance = {} } = place({ size: 1, ...values }, rotation);
       const own = { ...defaultsOf(companion), ...appearance };
       const turned = rotation + angle;
       const options = { appearance: own, liquid: null, rotation: turned, flipped: false } as const;

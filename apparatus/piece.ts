@@ -30,7 +30,7 @@ export type Companion<V> = {
   label: string;
   type: string;
   /** Where the new piece's origin goes, how it is turned and what it looks like. */
-  place: (values: V) => { at: XY; angle?: Deg; with?: Appearance };
+  place: (values: V, rotation: Deg) => { at: XY; angle?: Deg; with?: Appearance };
 };
 
 export type Piece = {

@@ -26,7 +26,7 @@ import {
 import { choice, color, field, length, piece, slider, toggle } from '../piece';
 import { endGrips, freePoint, heading, pointGrip, pointOf } from './ends';
 import { chance, flame } from './fittings';
-import { BORE, PORT, plugOptions, stopped } from './glass';
+import { BORE, hose, PORT, plugOptions, stopped } from './glass';
 
 const extinguishers = {
   water: ['Water', '#d8352d'],
@@ -48,11 +48,12 @@ export const accessories = [
     ],
   }),
   piece('Lab coat', {
-    draw: () => [
+    options: { color: color('Colour', '#ffffff') },
+    draw: ({ color }) => [
       [-1, 1].map((side) =>
-        plate(`${side * 34},-190,6 ${side * 76},-70,3 ${side * 54},-60,3 ${side * 34},-130`, '#ffffff'),
+        plate(`${side * 34},-190,6 ${side * 76},-70,3 ${side * 54},-60,3 ${side * 34},-130`, color),
       ),
-      plate('-16,-200 -38,-192,10 -40,-100 -46,0,2 46,0,2 40,-100 38,-192,10 16,-200 0,-176', '#ffffff'),
+      plate('-16,-200 -38,-192,10 -40,-100 -46,0,2 46,0,2 40,-100 38,-192,10 16,-200 0,-176', color),
       lines(['0,-150 0,0'], 'main'),
       plate('-16,-200 -24,-174 -12,-172 0,-148 0,-176', '#eef2f4'),
       plate('16,-200 24,-174 12,-172 0,-148 0,-176', '#eef2f4'),
@@ -142,9 +143,7 @@ export const accessories = [
       ),
       joint(40, 30, 180, PORT),
     ],
-    companions: [
-      { label: 'Add rubber tube', type: 'rubber tube', place: ({ size }) => ({ at: [130 * size, 30 * size] }) },
-    ],
+    companions: [hose('Add rubber tube', 40, 30, 90)],
   }),
   piece('Sink', {
     options: { water: slider('Water', 0, 0, 1, 0.05, '%') },

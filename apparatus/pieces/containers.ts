@@ -60,7 +60,7 @@ const flaskBung = (height: number) => ({
   type: 'bung',
   place: (v: { size: number; bore: number }) => ({ at: [0, -height * v.size] as const, with: { diameter: v.bore } }),
 });
-const beehive = { label: 'Add beehive stand', type: 'beehive stand', place: () => ({ at: [0, -8] as const }) };
+const beehive = { label: 'Add beehive stand', type: 'beehive stand', place: () => ({ at: [0, -3] as const }) };
 
 export const containers = [
   piece('Test tube', {
@@ -243,7 +243,17 @@ export const containers = [
       neck(0, -200, 48),
       foot(),
     ],
-    companions: [beehive],
+    companions: [
+      {
+        label: 'Add beehive stand',
+        type: 'beehive stand',
+        // Under the foot, or under the mouth of a jar that stands on its head.
+        place: ({ size }, rotation) =>
+          Math.abs(rotation % 360) > 90 && Math.abs(rotation % 360) < 270
+            ? { at: [0, -200 * size - 36], angle: 180 }
+            : { at: [0, 36] },
+      },
+    ],
   }),
   piece('Tank', {
     kind: 'tank',
@@ -324,15 +334,17 @@ export const containers = [
     companions: [tubeBung],
   }),
   piece('Thiele Tube', {
-    options: { ...labelled },
+    options: { stopper: toggle('Stopper'), ...labelled },
     liquid: { amount: 0.68 },
     draw: (v) => [
       holds(
         pierced('14,-150 12,-147 12,-112,5 64,-74,14 7,2,14 -12,2,13 -12,-147 -14,-150', '12,-30,4 12,-90,4 44,-68,6'),
       ),
       label(v, [0, -60], 9),
+      v.stopper && placed(stopped({ diameter: BORE, length: 26, holes: 1 }, 'rubber'), [0, -150]),
       neck(0, -150, BORE),
     ],
+    companions: [{ label: 'Add thermometer', type: 'thermometer', place: ({ size }) => ({ at: [0, -90 * size] }) }],
   }),
   piece('Pear-shaped flask', {
     kind: 'flask',
@@ -426,13 +438,17 @@ export const containers = [
   }),
   piece('Vacuum Flask', {
     type: 'thermos',
-    options: { stopper: toggle('Stopper', true), ...labelled },
+    options: { cut: toggle('Cut open', true), stopper: toggle('Stopper', true), ...labelled },
     liquid: { amount: 0.6, meniscus: true },
     draw: (v) => [
       turned('24,-166 36,-150,10 36,0,5 0,0', '#8fb3cf'),
-      turned('18,-168 20,-160 31,-146,10 31,-7,14 0,-7', 'ceramic'),
-      holds(turned('15,-168 15,-160 26,-143,10 26,-13,12 0,-13', 'glass')),
-      lines(['-28.5,-140 -28.5,-26', '28.5,-140 28.5,-26'], 'thin', '#9aa7b2'),
+      v.cut
+        ? [
+            turned('18,-168 20,-160 31,-146,10 31,-7,14 0,-7', 'ceramic'),
+            holds(turned('15,-168 15,-160 26,-143,10 26,-13,12 0,-13', 'glass')),
+            lines(['-28.5,-140 -28.5,-26', '28.5,-140 28.5,-26'], 'thin', '#9aa7b2'),
+          ]
+        : [lines(['-36,-18 36,-18', '-36,-134 36,-134'], 'main'), box(-15, -168, 15, -160, '#8fb3cf')],
       label(v, [0, -60]),
       v.stopper && turned('0,-180 17,-180,3 14,-154,2 0,-154', 'wood'),
       foot(),

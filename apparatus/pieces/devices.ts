@@ -240,7 +240,9 @@ export const devices = [
         foot(),
       ];
     },
-    companions: [{ label: 'Add power supply', type: 'power supply', place: ({ size }) => ({ at: [0, 60 * size] }) }],
+    companions: [
+      { label: 'Add power supply', type: 'power supply', place: ({ size }) => ({ at: [0, 10 * size + 84] }) },
+    ],
   }),
   piece('Electrolytic cell', {
     options: {
@@ -283,8 +285,8 @@ export const devices = [
     ],
   }),
   piece('Bomb calorimeter', {
-    options: { ...closed('Cut open', true), temperature: slider('Temperature', 24.6, 0, 60, 0.1, '°C') },
-    draw: ({ closed: cut, temperature }) => [
+    options: { cut: toggle('Cut open', true), temperature: slider('Temperature', 24.6, 0, 60, 0.1, '°C') },
+    draw: ({ cut, temperature }) => [
       box(-74, -150, 74, 0, '#c3d4de', 6),
       cut && [
         box(-62, -138, 62, -12, '#f4f8fa', 4),

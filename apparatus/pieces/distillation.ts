@@ -21,7 +21,7 @@ import {
 } from '../drawing/parts';
 import { choice, graduated, piece, slider, toggle } from '../piece';
 import { bubbles, readingGrip } from './fittings';
-import { BORE, bore, cone, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
+import { BORE, bore, cone, hose, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
 
 const water = { water: toggle('Water', true) };
 const TOP = -236;
@@ -67,18 +67,7 @@ const jacketedTube = (wet: boolean, right = ''): Parts => {
   ];
 };
 const joints = [joint(0, TOP, 0, BORE), { ...joint(0, 0, 180, BORE), plug: true as const }];
-const tubes = [
-  {
-    label: 'Add water inlet',
-    type: 'rubber tube',
-    place: ({ size }: { size: number }) => ({ at: [90 * size, -43 * size] as const }),
-  },
-  {
-    label: 'Add water outlet',
-    type: 'rubber tube',
-    place: ({ size }: { size: number }) => ({ at: [-90 * size, -193 * size] as const, angle: 180 }),
-  },
-];
+const hoses = [hose('Add water inlet', 30, -43), hose('Add water outlet', -30, -193, 180)];
 const head = [
   {
     label: 'Add distillation head',
@@ -100,7 +89,7 @@ export const condensers = [
       };
       return jacketedTube(v.water, `${each(v.bulbs, bulb).join(' ')} 5,-32,2`);
     },
-    companions: tubes,
+    companions: hoses,
   }),
   piece('Fractionating Column', {
     kind: 'column',
@@ -151,13 +140,13 @@ export const condensers = [
         joints,
       ];
     },
-    companions: tubes,
+    companions: hoses,
   }),
   piece('Liebig Condenser', {
     kind: 'condenser',
     options: water,
     draw: (v) => jacketedTube(v.water),
-    companions: tubes,
+    companions: hoses,
   }),
   piece('Dimroth Condenser', {
     type: 'dimroth',
@@ -186,7 +175,7 @@ export const condensers = [
         joints,
       ];
     },
-    companions: tubes,
+    companions: [hose('Add water inlet', -30, -190, 180), hose('Add water outlet', 30, -204)],
   }),
   piece('Vigreux Column', {
     type: 'vigreux',
@@ -229,7 +218,7 @@ const condenserAt = (tip: XY, angle: number, size: number) => {
   const [dx, dy] = turn([0, -TOP], angle - 180);
   return { at: [tip[0] * size + dx, tip[1] * size + dy] as const, angle: angle - 180 };
 };
-const arm = limb(12, -44, SIDE, 50, 'cone');
+const arm = limb(12, -44, SIDE, 36, 'cone');
 const thermometerIn = (y: number) => ({
   label: 'Add thermometer',
   type: 'thermometer',
@@ -310,17 +299,22 @@ export const distillation = [
   piece('Splash head', {
     kind: 'head',
     options: side,
-    draw: (v) => {
-      const out = limb(0, 0, 0, 0, 'plain');
-      return sided(v, [
+    draw: (v) =>
+      sided(v, [
         tubeOf(`12,-30 ${cone(0)}`),
         pipe('0,-26 0,-70,8 14,-80', 8, 'glass'),
         smooth('-12,-30,0 -30,-50 -32,-74 -16,-96 10,-98 30,-80 32,-54 12,-30,0', 'glass'),
         pipe('4,-94 4,-124,16 66,-100,10 66,-64', 10, 'glass'),
-        out && joint(66, -64, 180, 10),
+        joint(66, -64, 180, 10),
         lower,
-      ]);
-    },
+      ]),
+    companions: [
+      {
+        label: 'Add flask',
+        type: 'round bottom flask',
+        place: ({ size }) => ({ at: [0, 140], with: { size: Math.min(1.5, size) } }),
+      },
+    ],
   }),
   piece('Soxhlet Extractor', {
     options: { thimble: toggle('Thimble', true), level: slider('Solvent', 0.4, 0, 1, 0.05, '%') },
@@ -343,14 +337,14 @@ export const distillation = [
     kind: 'adaptor',
     options: side,
     draw: (v) => {
-      const inlet = limb(0, -34, 292, 52, 'socket', 8);
-      const port = limb(8, -12, 90, 24, 'plain', 3.5);
+      const inlet = limb(0, -34, 292, 42, 'socket', 8);
+      const port = limb(8, -12, 90, 18, 'plain', 3.5);
       return sided(v, [
         walls(
           [
             path(inlet.back.slice(0, -1), '8,-39.4,10', port.out),
-            path(port.back, '8,0,3 12,4,3 12,8 10.5,30 4,36 3,54'),
-            path('-3,54 -4,36 -10.5,30 -12,8 -12,4,3 -8,0,3 -8,-28.6,4', inlet.out.slice(1)),
+            path(port.back, '8,0,3 12,4,3 12,8 10.5,30 4,36 3,46'),
+            path('-3,46 -4,36 -10.5,30 -12,8 -12,4,3 -8,0,3 -8,-28.6,4', inlet.out.slice(1)),
           ],
           'glass',
         ),

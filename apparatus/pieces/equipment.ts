@@ -94,15 +94,15 @@ export const equipment = [
     options: { closed: toggle('Lid closed'), ...graduated, ...labelled },
     liquid: { amount: 0.4 },
     draw: (v) => [
-      holds(turned('11,-66 9.5,-62 9.5,-34,4 3.2,0,3 0,0', '#f4f7f9aa')),
-      box(-12, -68, 12, -64, '#eef2f4', 1),
-      v.scale && marks([-8, -22], [-9.5, -52], 5, 6),
+      holds(turned('9.4,-50 8,-47 8,-25,4 3,0,3 0,0', '#f4f7f9aa')),
+      box(-10, -52, 10, -48.5, '#eef2f4', 1),
+      v.scale && marks([-7, -18], [-8, -42], 5, 5),
       v.closed
-        ? [box(-12, -73, 14, -68, '#eef2f4', 2), label(v, [0, -78], 6)]
+        ? [box(-10, -56, 12, -52, '#eef2f4', 1.5), label(v, [0, -61], 6)]
         : [
-            lines(['-12,-66 -15,-70,3 -14,-75'], 'main'),
-            placed([box(0, -3, 25, 2, '#eef2f4', 2), box(4, 2, 20, 8, '#eef2f4', 1)], [-15, -74], 262),
-            label(v, [0, -46], 6),
+            lines(['-10,-50.5 -13,-53,2 -12.5,-57'], 'main'),
+            placed([box(0, -2.6, 20, 1.6, '#eef2f4', 1.5), box(3, 1.6, 16, 6.4, '#eef2f4', 1)], [-12, -56], 231),
+            label(v, [0, -34], 5.5),
           ],
     ],
   }),

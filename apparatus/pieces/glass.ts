@@ -72,6 +72,17 @@ export const stopped = (
   plug(0, 0, d),
 ];
 
+/** The action that puts a rubber tube on the port at `x`, `y`, leading away at `angle` (0 = to the right). */
+export const hose = (label: string, x: Unit, y: Unit, angle: Deg = 0) => ({
+  label,
+  type: 'rubber tube',
+  place: ({ size }: { size: number }) => {
+    // From its end, which overlaps the port, to its middle.
+    const [dx, dy] = turn([84, 0], angle);
+    return { at: [x * size + dx, y * size + dy] as const, angle };
+  },
+});
+
 /** The tap of a tube that runs up and down through `x`, `y`; its key lies along the tube when open. */
 export const tap = (x: Unit, y: Unit, open: boolean | number, angle: Deg = 0, size = 1): Parts =>
   placed(

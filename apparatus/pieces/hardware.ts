@@ -206,9 +206,13 @@ export const metallic = [
     ],
   }),
   piece('Tripod', {
-    options: { width: length('Width', 130, 70, 240), height: length('Height', 200, 90, 320) },
-    draw: ({ width: w, height: h }) => [
-      box(-2.5, 3 - h, 2.5, -8, 'dark'),
+    options: {
+      width: length('Width', 130, 70, 240),
+      height: length('Height', 200, 90, 320),
+      third: toggle('Third leg', true),
+    },
+    draw: ({ width: w, height: h, third }) => [
+      third && box(-2.5, 3 - h, 2.5, 0, 'dark'),
       [-1, 1].map((side) => bar(`${side * (w / 2 - 16)},${3 - h} ${side * (w / 2 - 3)},0`, 5.5, 'metal')),
       box(-w / 2 + 6, -h, w / 2 - 6, -h + 6, 'metal', 2),
       top(0, -h, w - 12),

@@ -81,7 +81,7 @@ export const heating = [
       joint(50, -21, 90, PORT),
       foot(),
     ],
-    companions: [{ label: 'Add tripod', type: 'tripod', place: () => ({ at: [0, 0] }) }],
+    companions: [{ label: 'Add tripod', type: 'tripod', place: () => ({ at: [0, 0], with: { third: false } }) }],
   }),
   piece('Torch Burner', {
     options: lit,

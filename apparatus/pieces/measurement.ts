@@ -28,7 +28,7 @@ import {
 } from '../drawing/parts';
 import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
-import { PORT, roundFlask, tapOption, turningTap } from './glass';
+import { cased, hose, PORT, roundFlask, tapOption, turningTap } from './glass';
 
 const power = { on: toggle('On', true) };
 
@@ -168,6 +168,7 @@ export const measurement = [
       disc(-7, -150, 4, 'dark'),
       disc(7, -150, 4, 'rubber'),
       lines(['-10,-132 10,-132', '-10,-127 10,-127']),
+      readingGrip('temperature', temperature, -50, 300, [-13, -187], [13, -187]),
     ],
   }),
   piece('Balance', {
@@ -301,17 +302,19 @@ export const measurement = [
           marks([-14, -46], [-14, -146], 20, 8),
           marks([14, -46], [14, -146], 20, -8),
         ],
-        bar(`-26,${left} -26,-4.5,26 26,-4.5,26 26,${right}`, 9, color, 'none'),
-        walls(
-          [
-            '-60,-160 -30.5,-160,8 -30.5,0,30.5 30.5,0,30.5 30.5,-223',
-            '21.5,-223 21.5,-9,21.5 -21.5,-9,21.5 -21.5,-169,14 -60,-169',
-          ],
-          'glass',
+        cased(
+          walls(
+            [
+              '-60,-160 -30.5,-160,8 -30.5,0,30.5 30.5,0,30.5 30.5,-214,4 60,-214',
+              '60,-223 21.5,-223,12 21.5,-9,21.5 -21.5,-9,21.5 -21.5,-169,12 -60,-169',
+            ],
+            'glass',
+          ),
+          bar(`-26,${left} -26,-4.5,26 26,-4.5,26 26,${right}`, 9, color, 'none'),
         ),
         readingGrip('pressure', pressure, -1, 1, [26, -54], [26, -138]),
         joint(-60, -164.5, 270, 9),
-        joint(26, -223, 0, 9),
+        joint(60, -218.5, 90, 9),
       ];
     },
   }),
@@ -569,9 +572,7 @@ export const extraction = [
       joint(34, -24, 90, PORT),
       foot(),
     ],
-    companions: [
-      { label: 'Add rubber tube', type: 'rubber tube', place: ({ size }) => ({ at: [94 * size, -24 * size] }) },
-    ],
+    companions: [hose('Add rubber tube', 34, -24)],
   }),
   piece('Suction Pear', {
     options: { color: color('Colour', '#c9705c') },
