@@ -1,6 +1,7 @@
 /** Every browser test file starts on a fresh phone; what a test renders fills its screen as the app does. */
 import './page.css';
 import { keepInMemoryOnly } from './durable';
+import { registerFont } from './modules/fonts';
 import { startPhone } from './phone';
 
 const screen = document.createElement('style');
@@ -12,3 +13,5 @@ Object.assign(globalThis, { __DEV__: true });
 
 keepInMemoryOnly();
 await startPhone();
+// Texts are as wide as in the app, whatever fonts the machine has.
+await registerFont('IBM Plex Sans', 'asset://fonts/IBMPlexSans-Variable.ttf');
