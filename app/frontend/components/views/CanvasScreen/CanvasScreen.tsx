@@ -11,6 +11,7 @@ import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
+import { RoomPanel } from '#/components/views/RoomPanel/RoomPanel';
 import { SettingsPanel } from '#/components/views/SettingsPanel/SettingsPanel';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
 import type { BrushRow } from '#/lib/brushCatalog';
@@ -34,6 +35,7 @@ import {
   LAYERS_OPEN,
   MEASURE_OPEN,
   type PanelSlot,
+  ROOM_OPEN,
   SETTINGS_OPEN,
 } from '#/state/sidebarDock';
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
@@ -42,7 +44,7 @@ import { CanvasNote } from './CanvasNote';
 import { placeImage, saveDrawingAs, toggleGuide } from './drawingActions';
 import { startFollowing, useRoomPanels } from './followMode';
 import { PasteMenu } from './PasteMenu';
-import { closePanels, togglePanel } from './panels';
+import { closePanels, openPanel, togglePanel } from './panels';
 import { CanvasFailure, StartVeil } from './StartVeil';
 import { useCanvasRecovery } from './useCanvasRecovery';
 import { useCanvasTools } from './useCanvasTools';
@@ -96,6 +98,7 @@ function Canvas() {
   useBrushPreviewPrime(brushes);
   useDrawingAutosave(holder.ref);
   useRoomPanels(getEngine);
+  const isInRoom = useCollabStore((room) => room.isInRoom);
   const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));
   useEffect(() => {
     if (isFollowing) startFollowing(getEngine(), () => getToolMode() === TOOL_TEXT && text.tool.cancel());
@@ -135,6 +138,7 @@ function Canvas() {
       />
       <ToolContextActions
         toolMode={toolMode}
+        collabActive={isInRoom}
         onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
         onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
         guideOn={puckStore.use('guideOn')}
@@ -163,6 +167,7 @@ function Canvas() {
       <ExtensionsPanel openBind={EXTENSIONS_OPEN} onClose={closeAll} />
       <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
       <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
+      <RoomPanel openBind={ROOM_OPEN} onClose={closeAll} />
 
       <BootMount gate="chrome">
         <CanvasController
@@ -170,8 +175,9 @@ function Canvas() {
           brushes={brushes}
           size={puckDiameterFor(width, height)}
           isWatching={isFollowing}
-          collabActive={useCollabStore((room) => room.isInRoom)}
+          collabActive={isInRoom}
           onToolMode={switchTool}
+          onTool={useCallback((tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN), [getEngine])}
           onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
         />
       </BootMount>

@@ -6,12 +6,14 @@ import { Icon } from '#/components/ui/Icon';
 import { Show } from '#/components/ui/Show';
 import { TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { useVynKeyboard, VynBind, type VynBinding } from '#/native-package';
-import { chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/state/canvas/chromeGeometry';
+import { BP, chromeCorners, useChromeRect, useChromeRectReporter, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { puckStore } from '#/state/puckStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { LivePill } from '../LivePill/LivePill';
 import { RetractingLayer } from '../RetractingLayer';
 import type { PillName } from './barLayout';
 import { DrawActionsPill } from './DrawActionsPill';
+import { LiveRow } from './LiveRow';
 import { SelectActionsPill } from './SelectActionsPill';
 import { type SelectMode, SelectModePill } from './SelectModePill';
 import type { ReorderCode } from './StackMenu';
@@ -23,6 +25,8 @@ import { useTextEditor } from './useTextEditor';
 
 export interface ToolContextActionsProps {
   toolMode: number;
+  /** This device is in a room. */
+  collabActive: boolean;
   onOpenInspector?: () => void;
   onShapes?: () => void;
   onGuide: () => void;
@@ -57,7 +61,9 @@ export interface ToolContextActionsProps {
 /** The bar beside the puck: what the tool in hand offers. */
 export default function ToolContextActions(props: ToolContextActionsProps) {
   const styled = useStyled();
-  const bottom = chromeBottomInset(usePlivex().insets) + CHROME_INSET;
+  const { settled, insets } = usePlivex();
+  const bottom = chromeBottomInset(insets) + CHROME_INSET;
+  const isWide = settled.width >= BP.xl;
   const atLeft = chromeCorners(usePuckCorner()).tools === 'bl';
   const toSide = atLeft ? styles.toLeft : styles.toRight;
   const reporter = useChromeRectReporter('tools');
@@ -85,63 +91,72 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
     </Show>
   );
 
-  return (
+  const bar = (
     <RetractingLayer way={height + bottom + CHROME_GAP + 12}>
       <VynBind bind={lift} pointerEvents="box-none" style={[styles.bar, toSide, { bottom }]}>
         <Show when={isWriting} style={[styles.card, toSide]}>
           <TextInputCard {...editor.card} />
         </Show>
-        <View
-          {...reporter}
-          pointerEvents="box-none"
-          style={[
-            vertical ? toSide : atLeft ? styles.badgeFirst : styles.badgeLast,
-            { gap: gapped ? CHROME_GAP : 0 },
-            !isMeasured && styles.unmeasured,
-          ]}
-        >
-          <View pointerEvents="box-none" style={[styles.stack, { width: size.w, height: size.h }]}>
-            {pill('text', <TextActionsPill vertical={vertical} {...editor.pill} />)}
-            {pill(
-              'draw',
-              <DrawActionsPill
-                vertical={vertical}
-                onOpenInspector={props.onOpenInspector}
-                onShapes={props.onShapes}
-                onGuide={props.onGuide}
-                guideOn={props.guideOn}
-              />,
-            )}
-            {pill(
-              'selAct',
-              <SelectActionsPill
-                vertical={vertical}
-                onDuplicate={props.onSelDuplicate}
-                onCut={props.onSelCut}
-                onFlipH={props.onSelFlipH}
-                onFlipV={props.onSelFlipV}
-                onDelete={props.onSelDelete}
-                onClear={props.onSelClear}
-                imageFilter={props.selImageFilter}
-                onImageFilter={props.onSelImageFilter}
-                onReorder={props.onSelReorder}
-                onGroup={props.onSelGroup}
-                onUngroup={props.onSelUngroup}
-                canGroup={props.selCanGroup}
-                hasGroup={props.selHasGroup}
-              />,
-            )}
-            {pill(
-              'selMode',
-              <SelectModePill vertical={vertical} mode={props.selMode} onChange={props.onSelModeChange} />,
-            )}
+        <View pointerEvents="box-none" style={styles.groups}>
+          {props.collabActive && isWide && <LivePill />}
+          <View
+            {...reporter}
+            pointerEvents="box-none"
+            style={[
+              vertical ? toSide : atLeft ? styles.badgeFirst : styles.badgeLast,
+              { gap: gapped ? CHROME_GAP : 0 },
+              !isMeasured && styles.unmeasured,
+            ]}
+          >
+            <View pointerEvents="box-none" style={[styles.stack, { width: size.w, height: size.h }]}>
+              {pill('text', <TextActionsPill vertical={vertical} {...editor.pill} />)}
+              {pill(
+                'draw',
+                <DrawActionsPill
+                  vertical={vertical}
+                  onOpenInspector={props.onOpenInspector}
+                  onShapes={props.onShapes}
+                  onGuide={props.onGuide}
+                  guideOn={props.guideOn}
+                />,
+              )}
+              {pill(
+                'selAct',
+                <SelectActionsPill
+                  vertical={vertical}
+                  onDuplicate={props.onSelDuplicate}
+                  onCut={props.onSelCut}
+                  onFlipH={props.onSelFlipH}
+                  onFlipV={props.onSelFlipV}
+                  onDelete={props.onSelDelete}
+                  onClear={props.onSelClear}
+                  imageFilter={props.selImageFilter}
+                  onImageFilter={props.onSelImageFilter}
+                  onReorder={props.onSelReorder}
+                  onGroup={props.onSelGroup}
+                  onUngroup={props.onSelUngroup}
+                  canGroup={props.selCanGroup}
+                  hasGroup={props.selHasGroup}
+                />,
+              )}
+              {pill(
+                'selMode',
+                <SelectModePill vertical={vertical} mode={props.selMode} onChange={props.onSelModeChange} />,
+              )}
+            </View>
+            <Block pointerEvents="none" style={styled(styles.badge)}>
+              <Icon as={activeToolIcon(puckStore.use('activeToolIdx'))} size={18} />
+            </Block>
           </View>
-          <Block pointerEvents="none" style={styled(styles.badge)}>
-            <Icon as={activeToolIcon(puckStore.use('activeToolIdx'))} size={18} />
-          </Block>
         </View>
       </VynBind>
     </RetractingLayer>
+  );
+  return (
+    <>
+      {bar}
+      {props.collabActive && !isWide && <LiveRow />}
+    </>
   );
 }
 
@@ -150,6 +165,7 @@ const styles = StyleSheet.create({
   toLeft: { alignItems: 'flex-start' },
   toRight: { alignItems: 'flex-end' },
   card: { width: '100%' },
+  groups: { flexDirection: 'row', alignItems: 'flex-end', gap: CHROME_GAP },
   badgeLast: { flexDirection: 'row', alignItems: 'flex-end' },
   badgeFirst: { flexDirection: 'row-reverse', alignItems: 'flex-end' },
   unmeasured: { opacity: 0 },

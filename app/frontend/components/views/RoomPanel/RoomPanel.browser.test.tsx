@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { PortalHost } from '#/components/ui/Portal';
+import { attachVynStoreKv, EngineProvider, setVynValue } from '#/native-package';
+import { CollabContext } from '#/state/collab/CollabProvider';
+import type { CollabClient } from '#/state/collab/collabClient';
+import { collabStore } from '#/state/collab/collabStore';
+import { activeDrawing, drawingStore } from '#/state/drawingStore';
+import { AuthProvider } from '#/state/session/AuthContext';
+import { ROOM_OPEN } from '#/state/sidebarDock';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { RoomPanel } from './RoomPanel';
+
+const client = {
+  createRoom: vi.fn(async () => {}),
+  joinRoom: vi.fn(async () => {}),
+  lowerAllHands: vi.fn(async () => {}),
+  kickParticipant: vi.fn(async () => {}),
+};
+const onClose = vi.fn();
+
+attachVynStoreKv({ kvGet: async () => null });
+
+const show = () =>
+  render(
+    <StyleProvider config={appStyleConfig}>
+      <AuthProvider>
+        <EngineProvider>
+          <CollabContext value={client as Partial<CollabClient> as CollabClient}>
+            <PortalHost>
+              <RoomPanel openBind={ROOM_OPEN} onClose={onClose} />
+            </PortalHost>
+          </CollabContext>
+        </EngineProvider>
+      </AuthProvider>
+    </StyleProvider>,
+  );
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  collabStore.getState().leaveRoom();
+  collabStore.setState({ status: 'idle', lastError: null, localUserId: 'me' });
+  drawingStore.set('list', []);
+  drawingStore.set('activeId', '');
+  setVynValue(ROOM_OPEN, 1);
+});
+
+test('a drawing gets its name before it goes live, and a room that does not open says why', async () => {
+  client.createRoom.mockImplementationOnce(async () => {
+    collabStore.getState().setError('The server is full.');
+    throw new Error();
+  });
+  await show();
+  await button('Start session').click();
+  await userEvent.fill(page.getByPlaceholder('Drawing name'), ' Leaves ');
+  await button('Save and go live').click();
+  expect(activeDrawing()?.name).toBe('Leaves');
+  await expect.element(page.getByText('The server is full.')).toBeVisible();
+  await button('Save and go live').click();
+  expect(client.createRoom).toHaveBeenCalledTimes(2);
+  await expect.element(button('Start session')).toBeVisible();
+});
+
+test('a code is joined in capitals once it is long enough, and the panel makes way for the canvas', async () => {
+  await show();
+  const field = page.getByPlaceholder('Invite code');
+  await userEvent.fill(field, 'ab1');
+  await expect.element(button('Join')).toBeDisabled();
+  await userEvent.fill(field, ' ab12 ');
+  await userEvent.keyboard('{Enter}');
+  expect(client.joinRoom).toHaveBeenCalledWith('AB12');
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+});
+
+test('a host sees raised hands by themselves, and can send somebody away', async () => {
+  const person = (userId: string, isHandRaised: boolean) => ({
+    userId,
+    displayName: `Person ${userId}`,
+    avatarUrl: null,
+    isHost: userId === 'me',
+    isHandRaised,
+    isMuted: true,
+    isVideoOn: false,
+  });
+  const participants = [person('me', false), person('b', true), person('c', false)];
+  collabStore.getState().setRoom({ roomId: 'r', inviteCode: 'CODE', hostId: 'me', drawingName: '', participants });
+  await show();
+  await button('Show raised hands (1)').click();
+  await expect.element(page.getByText('Person c')).not.toBeInTheDocument();
+  await button('More actions for Person b').click();
+  await button('Remove from room').click();
+  expect(client.kickParticipant).toHaveBeenCalledWith('b');
+  collabStore.getState().setParticipantHandRaised('b', false);
+  await expect.element(page.getByText('Person c')).toBeVisible();
+});
