@@ -30,7 +30,10 @@ export interface ServerOptions {
 const MEBIBYTE = 1024 * 1024;
 
 /** In bytes. A file comes as text, which is a third longer. */
-const bodyLimitOf = (path: string) => (path === '/files/upload' ? 10 : 2) * MEBIBYTE;
+const bodyLimitOf = (path: string) => {
+  if (path.startsWith('/collab/')) return 64 * MEBIBYTE;
+  return (path === '/files/upload' ? 10 : 2) * MEBIBYTE;
+};
 
 /**
  * The app's server. A family of endpoints is one file in `routes/`, mounted here; a new first part of an address also
@@ -66,7 +69,7 @@ export function createServerApp({
   app.route('/files', fileRoutes(store, sessions));
   app.get('/config', (c) => reply(c, { config: store.data.config }));
   app.route('/hubs', hubRoutes(sessions));
-  app.route('/', roomRoutes(hub, sessions));
+  app.route('/', roomRoutes(store, hub, sessions));
 
   app.use('/brushpacks/*', etag(), async (c, next) => {
     await next();

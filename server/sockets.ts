@@ -28,6 +28,7 @@ export function createUpgrade(hub: Hub): Upgrade {
     const token = authorization ?? `Bearer ${searchParams.get('access_token')}`;
     const account = await sessions.accountOf(token).catch(() => null);
     if (!account) return refuse('401 Unauthorized');
+    hub.house.address = `http://${host}`;
     sockets.handleUpgrade(request, stream, head, (socket) => serveSocket(hub, socket, account));
   };
 }

@@ -7,9 +7,7 @@ import { isImageSource, isItem } from './shapes';
 
 /** Takes over what a host has on its canvas, as far as it can be read and shown to others. */
 export function takeUpload(seat: Seat, given: unknown[], layers: LayerOp[] = []): WireItem[] {
-  const items = (given.filter(isItem) as WireItem[]).filter(({ kind, ...item }) => {
-    return kind !== 'image' || isImageSource((item as { src: string }).src);
-  });
+  const items = (given.filter(isItem) as WireItem[]).filter((item) => item.kind !== 'image' || isImageSource(item.src));
   if (seat.catchUp) {
     const { known } = seat.catchUp;
     const ids = [...items.map(({ id }) => id), ...layers.map(({ layer }) => layer)];

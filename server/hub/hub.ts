@@ -46,7 +46,15 @@ const isStamped = (method: CollabMethod) => Object.hasOwn(RECORD_EVENT, method);
 const RECENT_MS = 60_000;
 
 export function createHub({ store, clock = systemClock }: { store: Store; clock?: Clock }) {
-  const house: House = { store, clock, rooms: new Map(), lines: new Set(), rings: new Map(), hearMessage: null };
+  const house: House = {
+    store,
+    clock,
+    address: '',
+    rooms: new Map(),
+    lines: new Set(),
+    rings: new Map(),
+    hearMessage: null,
+  };
   /** Of rooms as of tests. */
   const wrongCodes = createTries(clock);
 

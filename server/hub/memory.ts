@@ -82,8 +82,9 @@ const MOST_ITEMS = 60;
  */
 export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): void {
   const { memory, hostId } = seat.room;
-  const fresh = items.filter(({ id }) => !memory.owners.has(id));
-  for (const item of fresh) memory.owners.set(item.id, ('owner' in item && item.owner) || hostId);
+  // Whoever reads it later may have another host.
+  const fresh = items.filter(({ id }) => !memory.owners.has(id)).map((item) => ({ owner: hostId, ...item }));
+  for (const { id, owner } of fresh) memory.owners.set(id, owner || hostId);
   const needed = new Set(fresh.map((item) => 'layerWire' in item && item.layerWire));
   const created = layers.filter(({ layer }) => needed.has(layer) && !memory.layers.has(layer));
   for (const { layer } of created) memory.layers.add(layer);

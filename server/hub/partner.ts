@@ -9,7 +9,7 @@ import type { Hub } from './hub';
 import { type Person, type Room, SEPARATOR, type Seat } from './room';
 import { joinRoom, openRoom } from './seats';
 
-export const PARTNER: Person = { id: 'u-partner', name: 'Practice Partner', image: null };
+export const PARTNER: Person = { id: 'u-partner', name: 'Practice Partner', image: '/static/portraits/partner.png' };
 export const PARTNER_ROOM = 'PARTNER';
 const CALL = 'partner';
 

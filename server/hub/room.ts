@@ -19,6 +19,8 @@ import type { Ring } from './rings';
 export interface House {
   readonly store: Store;
   readonly clock: Clock;
+  /** By which the apps reach this server, as soon as one has. */
+  address: string;
   /** By room id. */
   readonly rooms: Map<string, Room>;
   readonly lines: Set<Line>;
@@ -153,10 +155,16 @@ export function needHost(seat: Seat) {
   if (!isHost(seat)) throw new Refusal(403, HOST_ONLY);
 }
 
+/** Portraits of this server have no host in their address. */
+function pictureAddress({ person: { image }, room }: Seat): string | null {
+  const { address } = room.house;
+  return image?.startsWith('/') ? address && address + image : image;
+}
+
 export const describeSeat = (seat: Seat): RoomParticipant => ({
   userId: seat.person.id,
   displayName: seat.person.name,
-  avatarUrl: seat.person.image,
+  avatarUrl: pictureAddress(seat),
   isHost: isHost(seat),
   isHandRaised: seat.isHandRaised,
   isMuted: seat.isMuted,

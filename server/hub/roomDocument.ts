@@ -3,6 +3,7 @@ import type { LayerOp } from '#/lib/collab/wire';
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import { isVynFile, unpackVynFile } from '#/lib/vynFile/container';
 import { Refusal } from '../replies';
+import { isLayerOp } from './shapes';
 
 export interface RoomDocument {
   items: Record<string, unknown>[];
@@ -23,8 +24,9 @@ export function readRoomDocument(
   const document = membersOf(body.document);
   const assets = membersOf(body.assets);
   const wires = new Map<unknown, string>();
-  for (const { layerId, wire } of listOf(layerWires).map(membersOf))
+  for (const { layerId, wire } of listOf(layerWires).map(membersOf)) {
     if (typeof wire === 'string') wires.set(layerId, wire);
+  }
 
   const images = new Map<string, string | null>();
   const share = (source: string): string | null => {
@@ -43,10 +45,10 @@ export function readRoomDocument(
     if (src === null) return [];
     return [{ ...item, layerWire: wires.get(layerId), ...(src && { src }) }];
   });
-  const layers = listOf(document.layers).flatMap((given, index): LayerOp[] => {
-    const { id, name, visible, locked, opacity, blend_mode } = given as LayerRecord;
-    const layer = wires.get(id);
-    return layer ? [{ op: 'create', layer, name, index, visible, locked, opacity, blend: blend_mode }] : [];
+  const layers = listOf(document.layers).flatMap((given, index) => {
+    const { id, name, visible, locked, opacity, blend_mode } = membersOf(given) as Partial<LayerRecord>;
+    const op = { op: 'create', layer: wires.get(id), name, index, visible, locked, opacity, blend: blend_mode };
+    return isLayerOp(op) ? [op as LayerOp] : [];
   });
   return { items, layers };
 }

@@ -76,7 +76,7 @@ export const isItem: Check = (value) => {
   return typeof kind === 'string' && Object.hasOwn(ITEMS, kind) && ITEMS[kind]!(value);
 };
 
-const layerOp = record({
+export const isLayerOp = record({
   op: oneOf('create', 'remove', 'rename', 'visible', 'locked', 'opacity', 'blend', 'reorder', 'moveItem'),
   layer: id,
   name: orNull(text(1000)),
@@ -118,7 +118,7 @@ const SHAPES: Record<CollabMethod, Check[]> = {
   ApplyItemsTransform: transform,
   SelectionLiveTransform: transform,
   SelectionLiveEnd: [flag],
-  LayerOp: [layerOp],
+  LayerOp: [isLayerOp],
   MediaLibraryItemAdded: [galleryItem],
   MediaLibraryItemRemoved: [text(20_000)],
   MediaLibraryItemRenamed: [text(20_000), text(1000)],
