@@ -188,6 +188,10 @@ test('a guest that started again gets everything anew; a host what its own drawi
   const guest = connect('bisi');
   guest.rejoin(code);
   guest.names();
+  vi.advanceTimersByTime(5000);
+  // Until something is heard of it, what it has to say may be on its way.
+  expect(guest.names()).toEqual([]);
+  guest.call('GetChainState');
   vi.advanceTimersByTime(3000);
   expect(guest.names()).toEqual(['ResyncFull', 'StrokeAdded', 'StrokeAdded', 'CanvasStateBatch', 'ChainState']);
   guest.call('SendStroke', stroke('hers'));
@@ -197,6 +201,8 @@ test('a guest that started again gets everything anew; a host what its own drawi
   host.names();
   expect(host.call('UploadCanvasItems', [stroke('both'), stroke('offline')])).toBeNull();
   expect(guest.last('CanvasStateBatch')).toMatchObject({ items: [{ id: 'offline' }] });
+  vi.advanceTimersByTime(2000);
+  host.call('GetChainState');
   vi.advanceTimersByTime(3000);
   const told = host.last('StrokeAdded');
   expect(told).toMatchObject({ payload: { id: 'hers' } });

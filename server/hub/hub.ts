@@ -1,7 +1,6 @@
 /** The rooms of this server, and the calls that reach them. It knows nothing of sockets: whoever connects hands in a way to be told. */
 
-import type { CollabMethod } from '#/lib/collab/protocol';
-import { RECORD_EVENT } from '#/lib/collab/protocol';
+import { type CollabMethod, RECORD_EVENT, type StampedMethod } from '#/lib/collab/protocol';
 import type { RecordStamp } from '#/lib/collab/wire';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import { Refusal } from '../replies';
@@ -40,10 +39,7 @@ const WITHOUT_SEAT: Partial<Record<CollabMethod, unknown>> = {
   RequestFloor: false,
 };
 
-const isStamped = (method: CollabMethod) => Object.hasOwn(RECORD_EVENT, method);
-
-/** The longest time that answers are remembered for; what is older was received. */
-const RECENT_MS = 60_000;
+const isStamped = (method: CollabMethod): method is StampedMethod => Object.hasOwn(RECORD_EVENT, method);
 
 export function createHub({ store, clock = systemClock }: { store: Store; clock?: Clock }) {
   const house: House = {
@@ -97,17 +93,18 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
   };
 
   /** An app repeats a change whose answer it did not get. It must not happen twice. */
-  const record = (seat: Seat, method: CollabMethod, args: unknown[], act: () => unknown) => {
+  const record = (seat: Seat, method: StampedMethod, args: unknown[], act: () => unknown) => {
     stillThere(seat);
     const [lost, ...later] = lostAnswers(seat, method, args);
     seat.unanswered = later;
-    if (lost) return lost.stamp;
+    if (lost) {
+      seat.answered.push(lost);
+      return lost.stamp;
+    }
     const { seq } = seat.room.memory.last;
     const stamp = act() as RecordStamp;
     // A refused one is refused again.
-    if (stamp.seq <= seq) return stamp;
-    const now = clock.now();
-    seat.recent = [...seat.recent.filter(({ at }) => now - at < RECENT_MS), { at: now, method, args, stamp }];
+    if (stamp.seq > seq) seat.answered.push({ method, args, stamp });
     return stamp;
   };
 
@@ -127,6 +124,11 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
       loseLine(line, at);
     },
 
+    /** The answers to changes up to this place in the chain have arrived. */
+    confirm({ seat }: Line, seq: number) {
+      if (seat) seat.answered = seat.answered.filter(({ stamp }) => stamp.seq > seq);
+    },
+
     /** Somebody has signed out everywhere. */
     hangUp(userId: string) {
       for (const line of [...house.lines]) if (line.person.id === userId) line.hangUp();
@@ -138,6 +140,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
 
     /** Answers what the call replies, or throws a `Refusal`. What it causes has been sent by then. */
     call(line: Line, method: unknown, args: unknown[]): unknown {
+      line.heardAt = clock.now();
       if (!isMethod(method)) throw new Refusal(404, 'This call is not known here.');
       const { seat } = line;
       if (!fits(method, args)) {
@@ -161,9 +164,9 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
 export type Hub = ReturnType<typeof createHub>;
 
 /** Answers get lost from some moment on: the call that is repeated first, and all after it. */
-function lostAnswers({ unanswered }: Seat, method: CollabMethod, args: unknown[]) {
+function lostAnswers({ unanswered }: Seat, method: StampedMethod, args: unknown[]) {
   if (unanswered.length === 0) return [];
   const text = JSON.stringify(args);
-  const from = unanswered.findLastIndex((call) => call.method === method && JSON.stringify(call.args) === text);
+  const from = unanswered.findIndex((call) => call.method === method && JSON.stringify(call.args) === text);
   return from < 0 ? [] : unanswered.slice(from);
 }

@@ -161,7 +161,11 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
             });
           try {
             const result = JSON.stringify(hub().call(line!, method, JSON.parse(sent)));
-            answer(() => resolve(result === undefined ? (undefined as T) : JSON.parse(result)));
+            answer(() => {
+              const received = result === undefined ? undefined : JSON.parse(result);
+              resolve(received);
+              if (received?.op) toServer(() => hub().confirm(line!, received.seq));
+            });
           } catch (error) {
             answer(() => reject(new Error(`HubException: ${(error as Error).message}`)));
           }

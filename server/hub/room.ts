@@ -67,14 +67,13 @@ export interface Seat {
   catchUp: CatchUp | null;
   /** Entries of the room's memory that were told at the beginning. */
   toldUntil: number;
-  /** The latest lasting changes: their answers may have got lost with the connection. */
-  recent: RecentCall[];
-  /** Those whose answers may be asked for again. */
-  unanswered: RecentCall[];
+  /** Lasting changes whose answers are on their way. */
+  answered: AnsweredCall[];
+  /** Those whose answers may have got lost with the connection. */
+  unanswered: AnsweredCall[];
 }
 
-export interface RecentCall {
-  at: number;
+export interface AnsweredCall {
   method: string;
   args: unknown[];
   stamp: RecordStamp;
@@ -108,6 +107,8 @@ export interface Room {
   chat: { at: number; frame: string; readerIds: string[] | null }[];
   /** Who was removed while away, and has yet to hear of it. */
   readonly kicked: Set<string>;
+  /** Everybody who ever sat here. */
+  readonly visitors: Set<string>;
   /** When those were lost who were given up. */
   readonly absentSince: Map<string, number>;
 }

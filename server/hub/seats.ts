@@ -27,8 +27,8 @@ import { stopFollowing } from './views';
 
 /** How long a seat waits for somebody whose connection is lost. */
 const SEAT_MS = 90_000;
-/** Answers that got lost are those to calls of this last time. */
-const UNANSWERED_MS = 5000;
+/** Messages of the last moments before a loss may not have arrived. */
+const CHAT_MARGIN_MS = 5000;
 /** Without a word about its position, an app that is back has none. */
 const GUEST_WAIT_MS = 3000;
 const HOST_WAIT_MS = 15_000;
@@ -76,6 +76,7 @@ export function openRoom(house: House, host: Person, code: string): Room {
     videoActivity: new Map(),
     chat: [],
     kicked: new Set(),
+    visitors: new Set(),
     absentSince: new Map(),
   };
   house.rooms.set(room.id, room);
@@ -121,10 +122,11 @@ function takeSeat(room: Room, line: Line): Seat {
     isDragging: false,
     catchUp: null,
     toldUntil: 0,
-    recent: [],
+    answered: [],
     unanswered: [],
   };
   room.seats.set(line.person.id, seat);
+  room.visitors.add(line.person.id);
   line.seat = seat;
   return seat;
 }
@@ -169,7 +171,8 @@ export function joinRoom(room: Room, line: Line) {
 export function rejoinRoom(room: Room | undefined, line: Line) {
   const { id } = line.person;
   if (room?.kicked.delete(id)) return tell(line, 'Kicked');
-  if (!room || room.invite.blocked.includes(id)) return tell(line, 'RoomRejoinFailed');
+  // Under the same code there may be another room by now, with a history of its own.
+  if (!room?.visitors.has(id) || room.invite.blocked.includes(id)) return tell(line, 'RoomRejoinFailed');
   if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
 
   const isNew = !room.seats.has(id);
@@ -178,7 +181,7 @@ export function rejoinRoom(room: Room | undefined, line: Line) {
   seat.lostAt = null;
   tell(seat, 'RoomRejoined', describeRoom(room));
   for (const { at, frame, readerIds } of room.chat) {
-    if (at >= since - UNANSWERED_MS && (!readerIds || readerIds.includes(id))) line.send(frame);
+    if (at >= since - CHAT_MARGIN_MS && (!readerIds || readerIds.includes(id))) line.send(frame);
   }
   if (room.workspace !== null && !isHost(seat)) tell(seat, 'WorkspaceStateChanged', { json: room.workspace });
   tellState(seat);
@@ -197,9 +200,13 @@ function awaitPosition(seat: Seat, since: number) {
 export function stillThere(seat: Seat) {
   const { catchUp } = seat;
   if (!catchUp) return;
+  const { clock } = seat.room.house;
+  const asked = clock.now();
   catchUp.cancelTimer();
   const wait = isHost(seat) && !catchUp.known ? HOST_WAIT_MS : GUEST_WAIT_MS;
-  catchUp.cancelTimer = seat.room.house.clock.after(wait, () => {
+  catchUp.cancelTimer = clock.after(wait, () => {
+    // Nothing at all gets through: what they have to say may be on its way.
+    if ((seat.line?.heardAt ?? 0) <= asked) return stillThere(seat);
     if (isHost(seat)) return welcomeHost(seat);
     endCatchUp(seat);
     tell(seat, 'ResyncFull');
@@ -229,8 +236,8 @@ function unplug(seat: Seat, at: number) {
   line.seat = null;
   seat.line = null;
   seat.lostAt = at;
-  seat.unanswered = [...seat.unanswered, ...seat.recent.filter((call) => call.at >= at - UNANSWERED_MS)];
-  seat.recent = [];
+  seat.unanswered = [...seat.answered, ...seat.unanswered].sort((a, b) => a.stamp.seq - b.stamp.seq);
+  seat.answered = [];
   endCatchUp(seat);
   endLive(seat);
   releaseFloor(seat);

@@ -1,5 +1,6 @@
 /** Speaks to the app's hub client: JSON messages, each ended by a separator, over one socket for each connection. */
 import type { RawData, WebSocket } from 'ws';
+import type { RecordStamp } from '#/lib/collab/wire';
 import { Refusal } from '../replies';
 import type { Hub } from './hub';
 import { type Person, SEPARATOR, toFrame } from './room';
@@ -15,6 +16,8 @@ interface Message {
   arguments?: unknown;
   invocationId?: string;
 }
+
+const isStamp = (result: unknown): result is RecordStamp => typeof (result as RecordStamp | null)?.op === 'string';
 
 /** Serves one connection of `person`; the result hangs up. */
 export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
@@ -33,7 +36,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   }
 
   const answer = ({ target, arguments: args, invocationId }: Message) => {
-    let reply: object;
+    let reply: { result?: unknown; error?: string };
     try {
       reply = { result: hub.call(line, target, Array.isArray(args) ? args : []) };
     } catch (error) {
@@ -41,7 +44,10 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       const reason = error instanceof Refusal ? error.message : 'Something went wrong on the server.';
       reply = { error: `HubException: ${reason}` };
     }
-    if (invocationId) socket.send(toFrame({ type: 3, invocationId, ...reply }));
+    if (!invocationId) return;
+    socket.send(toFrame({ type: 3, invocationId, ...reply }));
+    // The other side answers a ping once it has received everything before it.
+    if (isStamp(reply.result)) socket.ping(reply.result.seq);
   };
 
   const read = (text: string) => {
@@ -62,6 +68,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       close('The message could not be read.');
     }
   });
+  socket.on('pong', (seq) => hub.confirm(line, Number(seq.toString())));
   // What ends a socket is followed by its close.
   socket.on('error', () => {});
   socket.on('close', () => {

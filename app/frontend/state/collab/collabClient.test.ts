@@ -105,12 +105,20 @@ test('a connection that stays away for more than 90 s ends the room here, with a
   expect(notify.mock.calls).toEqual([['Connection lost', expect.any(String)]]);
 });
 
-test('a server that has started again ends the room', async () => {
-  const { people } = await openRoom('b');
-  hub = createHub({ store: memoryStore() });
+test('a server that has started again ends the room, also for who comes back after it was opened anew', async () => {
+  const { people, code } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  hub = createHub({ store: hub.house.store });
+  b.network.isUp = false;
   for (const { network } of people) network.cut();
-  await pass(5000);
-  expect(people.map(({ room }) => room().isInRoom)).toEqual([false, false]);
+  await pass(1000);
+  expect(a.room().isInRoom).toBe(false);
+  void a.client.createRoom(code);
+  await pass(1000);
+  expect(a.room().inviteCode).toBe(code);
+  b.network.isUp = true;
+  await pass(30_000);
+  expect(b.room().isInRoom).toBe(false);
 });
 
 test('a change that the room does not take is told to the canvas, one that it never answers is given up', async () => {
@@ -132,6 +140,50 @@ test('a change that the room does not take is told to the canvas, one that it ne
   await pass(60_000);
   expect(a.canvas).toEqual(['after it']);
   expect(notify.mock.calls).toEqual([['Not everything was shared', expect.any(String)]]);
+});
+
+/** Whole numbers below a limit, the same for the same seed. */
+function createRandom(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+/** Those that found faults, and a few more. */
+const SEEDS = [21, 170, 188, 252, ...Array.from({ length: 12 }, (_, seed) => seed)];
+
+test.each(SEEDS)('whatever the network does, every change arrives once and in order (%i)', async (seed) => {
+  const random = createRandom(seed * 7919 + 1);
+  const { people } = await openRoom('b', 'c');
+  const drawn = people.map(() => [] as string[]);
+  for (let step = 0; step < 80; step++) {
+    const index = random(people.length);
+    const { network, draw } = people[index]!;
+    const chance = random(20);
+    if (chance === 0) network.cut();
+    else if (chance === 1) network.isStalled = true;
+    else if (chance < 5) network.isStalled = false;
+    else if (chance === 5) network.isUp = !network.isUp;
+    else if (chance === 6) network.delayMs = 1 + random(400);
+    else {
+      const name = `${index}-${drawn[index]!.length}`;
+      drawn[index]!.push(name);
+      draw(name);
+    }
+    if (random(3) === 0) await pass(random(random(4) === 0 ? 6000 : 200));
+  }
+  for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true, delayMs: 5 });
+  await pass(50_000);
+  const [room] = hub.house.rooms.values();
+  const all = room!.memory.entries.map(({ by, ids }) => ({ by, id: ids[0]! }));
+  for (const [index, { canvas, room: state }] of people.entries()) {
+    const id = 'abc'[index];
+    expect(state()).toMatchObject({ isInRoom: true, status: 'connected' });
+    expect(all.filter(({ by }) => by === id).map(({ id }) => id)).toEqual(drawn[index]);
+    expect(canvas).toEqual(all.filter(({ by }) => by !== id).map(({ id }) => id));
+  }
 });
 
 test('two who ask at once share one connection, and a new one ends the old for good', async () => {

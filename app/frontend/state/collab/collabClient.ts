@@ -87,9 +87,11 @@ export function createCollabClient(parts: ClientParts) {
   let hub: CollabHub | null = null;
   let connecting: Promise<ClientConnection> | null = null;
   let rejoining: CollabHub | null = null;
+  /** Grows whenever the seat may be lost: what a former return to the room has yet to do is void then. */
+  let losses = 0;
   let handlers: CollabHandlers = {};
 
-  const liveHub = () => (conn ? hub : null);
+  const liveHub = () => (hub && hub.conn === conn ? hub : null);
   const needHub = () => {
     const live = liveHub();
     if (!live) throw new Error('Not connected');
@@ -143,6 +145,8 @@ export function createCollabClient(parts: ClientParts) {
 
   chain.setCallbacks({
     onDivergence: (seq) => {
+      // Whoever comes back to a room asks for everything missed once the own changes have gone.
+      if (ownRecords.isDetached) return;
       // The next check notices the difference again.
       const failed = () => chain.endSync();
       liveHub()?.resyncFrom(seq).catch(failed) ?? failed();
@@ -183,7 +187,9 @@ export function createCollabClient(parts: ClientParts) {
       });
     }
     mine.onreconnecting(() => {
-      if (conn === mine) store.getState().setStatus('reconnecting');
+      if (conn !== mine) return;
+      losses += 1;
+      store.getState().setStatus('reconnecting');
     });
     mine.onreconnected(() => {
       if (conn !== mine) return;
@@ -258,6 +264,7 @@ export function createCollabClient(parts: ClientParts) {
     const mine = liveHub();
     if (!mine || rejoining === mine) return;
     rejoining = mine;
+    losses += 1;
     const since = clock.now();
     try {
       for (let delay = FIRST_RETRY_MS; ; delay = Math.min(delay * 2, LONGEST_RETRY_MS)) {
@@ -283,16 +290,20 @@ export function createCollabClient(parts: ClientParts) {
 
   async function returned({ roomId }: CollabRoom) {
     const mine = needHub();
+    const before = losses;
     // What arrives during the replay must not hide what was missed before it.
     const seq = chain.isReady ? chain.position.seq : null;
     const replayed = await mine.replayDetached();
     if (replayed > 0) log('replayed', replayed, 'records refused while detached');
-    if (liveHub() !== mine || store.getState().roomId !== roomId) return;
+    if (losses !== before || liveHub() !== mine || store.getState().roomId !== roomId) return;
     if (seq === null) {
       log('rejoined room — chain at genesis, adopting server ChainState');
     } else {
       log('rejoined room — resync from seq', seq);
-      await mine.resyncFrom(seq).catch((error) => warn('post-rejoin resync failed', error));
+      await mine.resyncFrom(seq).catch((error) => {
+        warn('post-rejoin resync failed', error);
+        chain.endSync();
+      });
     }
     const { followingUserId } = store.getState();
     // Whoever was followed may have left meanwhile.
@@ -382,10 +393,10 @@ export function createCollabClient(parts: ClientParts) {
       if (live) {
         touchMe();
         await Promise.race([live.leaveRoom().catch(() => {}), pause(GOODBYE_MS)]);
-        await hangUp();
-        store.getState().setStatus('idle');
       }
+      await hangUp();
       store.getState().leaveRoom();
+      store.getState().setStatus('idle');
     },
 
     sendMessage: async (text) => needHub().sendMessage(text),
@@ -462,7 +473,7 @@ export function createCollabClient(parts: ClientParts) {
     },
     /** Nobody is signed in any more: the next user must find nothing of this one. */
     signOut() {
-      if (conn) void hangUp();
+      void hangUp();
       loseRoom();
       store.getState().setStatus('idle');
     },
