@@ -184,6 +184,8 @@ export function rejoinRoom(room: Room | undefined, line: Line) {
     if (at >= since - CHAT_MARGIN_MS && (!readerIds || readerIds.includes(id))) line.send(frame);
   }
   if (room.workspace !== null && !isHost(seat)) tell(seat, 'WorkspaceStateChanged', { json: room.workspace });
+  // An app that knows a picture already leaves it out.
+  for (const item of room.gallery.values()) if (item.senderId !== id) tell(seat, 'MediaLibraryItemAdded', item);
   tellState(seat);
   if (isNew) tellOthers(seat, 'ParticipantJoined', describeSeat(seat));
   awaitPosition(seat, since);
