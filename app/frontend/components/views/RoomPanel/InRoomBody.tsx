@@ -49,7 +49,7 @@ export function InRoomBody() {
         />
       </InputGroup>
       <View style={styled(styles.peopleHead)}>
-        <Text style={styled(styles.label)}>People with access</Text>
+        <Text style={styled([styles.label, styles.grows])}>People with access</Text>
         {(hands > 0 || handsOnly) && (
           <Button
             variant="ghost"
@@ -123,6 +123,7 @@ const styles = StyleSheet.create({
     fontWeight: theme.fontWeight.semibold,
     color: colors['text-secondary'],
   }),
+  grows: { flex: 1 },
   value: ({ theme }) => ({ fontWeight: theme.fontWeight.semibold }),
   codeRow: ({ theme }) => ({ flexDirection: 'row', alignItems: 'center', gap: theme.spacing.md }),
   code: { flex: 1, fontFamily: 'monospace', letterSpacing: 0.8 },
@@ -135,11 +136,10 @@ const styles = StyleSheet.create({
   handToggle: ({ theme }) => ({
     height: DIM.sm.h,
     minWidth: 32,
-    marginLeft: 'auto',
     borderRadius: theme.borderRadius.xs,
   }),
   handsOnly: ({ colors }) => ({ backgroundColor: colors['active-bg'] }),
-  count: ({ theme, colors }) => ({ marginLeft: 'auto', fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
+  count: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
   empty: ({ theme, colors }) => ({
     paddingVertical: theme.spacing.lg,
     fontSize: theme.fontSize.sm,
