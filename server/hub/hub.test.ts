@@ -39,6 +39,11 @@ function connect(id: string) {
     },
     join: (code: string) => hub.call(line, 'JoinRoom', [code, '', '', null]),
     rejoin: (code: string) => hub.call(line, 'RejoinRoom', [code, '', '', null]),
+    /** Has received all answers, and says nothing to them. */
+    goOn() {
+      hub.confirm(line, line.calls);
+      hub.call(line, 'GetChainState', []);
+    },
     lose: () => hub.disconnect(line),
   };
 }
@@ -189,9 +194,9 @@ test('a guest that started again gets everything anew; a host what its own drawi
   guest.rejoin(code);
   guest.names();
   vi.advanceTimersByTime(5000);
-  // Until something is heard of it, what it has to say may be on its way.
+  // What it has to say may be on its way.
   expect(guest.names()).toEqual([]);
-  guest.call('GetChainState');
+  guest.goOn();
   vi.advanceTimersByTime(3000);
   expect(guest.names()).toEqual(['ResyncFull', 'StrokeAdded', 'StrokeAdded', 'CanvasStateBatch', 'ChainState']);
   guest.call('SendStroke', stroke('hers'));
@@ -201,8 +206,7 @@ test('a guest that started again gets everything anew; a host what its own drawi
   host.names();
   expect(host.call('UploadCanvasItems', [stroke('both'), stroke('offline')])).toBeNull();
   expect(guest.last('CanvasStateBatch')).toMatchObject({ items: [{ id: 'offline' }] });
-  vi.advanceTimersByTime(2000);
-  host.call('GetChainState');
+  host.goOn();
   vi.advanceTimersByTime(3000);
   const told = host.last('StrokeAdded');
   expect(told).toMatchObject({ payload: { id: 'hers' } });

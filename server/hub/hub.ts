@@ -95,16 +95,17 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
   /** An app repeats a change whose answer it did not get. It must not happen twice. */
   const record = (seat: Seat, method: StampedMethod, args: unknown[], act: () => unknown) => {
     stillThere(seat);
+    const call = seat.line!.calls;
     const [lost, ...later] = lostAnswers(seat, method, args);
     seat.unanswered = later;
     if (lost) {
-      seat.answered.push(lost);
+      seat.answered.push({ ...lost, call });
       return lost.stamp;
     }
     const { seq } = seat.room.memory.last;
     const stamp = act() as RecordStamp;
     // A refused one is refused again.
-    if (stamp.seq > seq) seat.answered.push({ method, args, stamp });
+    if (stamp.seq > seq) seat.answered.push({ call, method, args, stamp });
     return stamp;
   };
 
@@ -113,7 +114,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     wrongCodes,
 
     connect(person: Person, send: (frame: string) => void, hangUp: () => void): Line {
-      const line: Line = { person, send, hangUp, heardAt: clock.now(), seat: null };
+      const line: Line = { person, send, hangUp, heardAt: clock.now(), calls: 0, confirmed: 0, seat: null };
       house.lines.add(line);
       return line;
     },
@@ -124,9 +125,10 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
       loseLine(line, at);
     },
 
-    /** The answers to changes up to this place in the chain have arrived. */
-    confirm({ seat }: Line, seq: number) {
-      if (seat) seat.answered = seat.answered.filter(({ stamp }) => stamp.seq > seq);
+    /** The answers up to that of this call have arrived. */
+    confirm(line: Line, call: number) {
+      line.confirmed = call;
+      if (line.seat) line.seat.answered = line.seat.answered.filter((answered) => answered.call > call);
     },
 
     /** Somebody has signed out everywhere. */
@@ -141,8 +143,11 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     /** Answers what the call replies, or throws a `Refusal`. What it causes has been sent by then. */
     call(line: Line, method: unknown, args: unknown[]): unknown {
       line.heardAt = clock.now();
+      line.calls += 1;
       if (!isMethod(method)) throw new Refusal(404, 'This call is not known here.');
       const { seat } = line;
+      const catchUp = seat?.catchUp;
+      if (catchUp && line.confirmed >= catchUp.call) catchUp.isSilent = true;
       if (!fits(method, args)) {
         if (isStamped(method)) return seat ? refuse(seat) : null;
         throw new Refusal(400, 'The call could not be read.');

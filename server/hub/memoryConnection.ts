@@ -155,17 +155,17 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
         waiting.set(id, { resolve: resolve as (result: unknown) => void, reject });
         const sent = JSON.stringify(args);
         toServer(() => {
-          const answer = (settle: () => void) =>
+          const called = line!;
+          const answer = (settle: () => void) => {
+            const { calls } = called;
             toClient(() => {
               if (waiting.delete(id)) settle();
+              toServer(() => hub().confirm(called, calls));
             });
+          };
           try {
             const result = JSON.stringify(hub().call(line!, method, JSON.parse(sent)));
-            answer(() => {
-              const received = result === undefined ? undefined : JSON.parse(result);
-              resolve(received);
-              if (received?.op) toServer(() => hub().confirm(line!, received.seq));
-            });
+            answer(() => resolve(result === undefined ? (undefined as T) : JSON.parse(result)));
           } catch (error) {
             answer(() => reject(new Error(`HubException: ${(error as Error).message}`)));
           }

@@ -42,6 +42,9 @@ export interface Line {
   readonly hangUp: () => void;
   /** When the other side was last heard of. */
   heardAt: number;
+  /** How many calls came, and up to which of them the answers have arrived. */
+  calls: number;
+  confirmed: number;
   seat: Seat | null;
 }
 
@@ -74,12 +77,18 @@ export interface Seat {
 }
 
 export interface AnsweredCall {
+  /** Which call of its connection it was. */
+  call: number;
   method: string;
   args: unknown[];
   stamp: RecordStamp;
 }
 
 export interface CatchUp {
+  /** The last call that was part of it. */
+  call: number;
+  /** Something else came from the app after it had received the answer to that: it has no position to tell. */
+  isSilent: boolean;
   /** When the connection was lost. */
   since: number;
   /** Items and layers that a host has uploaded since. */

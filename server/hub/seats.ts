@@ -8,6 +8,7 @@ import { endLive } from './live';
 import { newMemory, tellEverything, tellMissing, tellSince } from './memory';
 import { describeClass, joinedClass } from './rings';
 import {
+  type CatchUp,
   describeRoom,
   describeSeat,
   type House,
@@ -194,7 +195,7 @@ export function rejoinRoom(room: Room | undefined, line: Line) {
 /** The app repeats what got lost and says where it stands. One that says nothing has just started. */
 function awaitPosition(seat: Seat, since: number) {
   endCatchUp(seat);
-  seat.catchUp = { since, known: null, cancelTimer: () => {} };
+  seat.catchUp = { call: 0, isSilent: false, since, known: null, cancelTimer: () => {} };
   stillThere(seat);
 }
 
@@ -202,13 +203,17 @@ function awaitPosition(seat: Seat, since: number) {
 export function stillThere(seat: Seat) {
   const { catchUp } = seat;
   if (!catchUp) return;
-  const { clock } = seat.room.house;
-  const asked = clock.now();
-  catchUp.cancelTimer();
+  catchUp.call = seat.line!.calls;
+  catchUp.isSilent = false;
+  awaitWord(seat, catchUp);
+}
+
+function awaitWord(seat: Seat, catchUp: CatchUp) {
   const wait = isHost(seat) && !catchUp.known ? HOST_WAIT_MS : GUEST_WAIT_MS;
-  catchUp.cancelTimer = clock.after(wait, () => {
-    // Nothing at all gets through: what they have to say may be on its way.
-    if ((seat.line?.heardAt ?? 0) <= asked) return stillThere(seat);
+  catchUp.cancelTimer();
+  catchUp.cancelTimer = seat.room.house.clock.after(wait, () => {
+    // What they have to say may still be on its way.
+    if (!catchUp.isSilent) return awaitWord(seat, catchUp);
     if (isHost(seat)) return welcomeHost(seat);
     endCatchUp(seat);
     tell(seat, 'ResyncFull');

@@ -1,6 +1,5 @@
 /** Speaks to the app's hub client: JSON messages, each ended by a separator, over one socket for each connection. */
 import type { RawData, WebSocket } from 'ws';
-import type { RecordStamp } from '#/lib/collab/wire';
 import { Refusal } from '../replies';
 import type { Hub } from './hub';
 import { type Person, SEPARATOR, toFrame } from './room';
@@ -16,8 +15,6 @@ interface Message {
   arguments?: unknown;
   invocationId?: string;
 }
-
-const isStamp = (result: unknown): result is RecordStamp => typeof (result as RecordStamp | null)?.op === 'string';
 
 /** Serves one connection of `person`; the result hangs up. */
 export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
@@ -47,7 +44,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
     if (!invocationId) return;
     socket.send(toFrame({ type: 3, invocationId, ...reply }));
     // The other side answers a ping once it has received everything before it.
-    if (isStamp(reply.result)) socket.ping(reply.result.seq);
+    socket.ping(line.calls);
   };
 
   const read = (text: string) => {
@@ -68,7 +65,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       close('The message could not be read.');
     }
   });
-  socket.on('pong', (seq) => hub.confirm(line, Number(seq.toString())));
+  socket.on('pong', (call) => hub.confirm(line, Number(call.toString())));
   // What ends a socket is followed by its close.
   socket.on('error', () => {});
   socket.on('close', () => {
