@@ -52,6 +52,7 @@ function sitDown(hub: Hub, room: Room) {
   const call = <Method extends CollabMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) => {
     try {
       hub.call(line, method, args);
+      hub.confirm(line, line.calls);
     } catch {
       // It was sent away, or whom it meant has left.
     }
