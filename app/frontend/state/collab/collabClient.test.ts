@@ -186,6 +186,44 @@ test.each(SEEDS)('whatever the network does, every change arrives once and in or
   }
 });
 
+test.each(SEEDS)('whoever comes and goes finds all that is there, once (%i)', async (seed) => {
+  const random = createRandom(seed * 104_729 + 7);
+  const { people, code } = await openRoom('b', 'c', 'd');
+  const sheets = people.map(() => new Map<string, number>());
+  for (const [index, { client }] of people.entries()) {
+    const sheet = sheets[index]!;
+    const clear = () => sheet.clear();
+    client.registerHandlers({
+      onRoomJoined: clear,
+      onResyncFull: clear,
+      onStrokeAdded: ({ payload: { id } }) => void sheet.set(id, (sheet.get(id) ?? 0) + 1),
+    });
+  }
+  for (let step = 0; step < 60; step++) {
+    const index = random(people.length);
+    const { client, network, draw, room } = people[index]!;
+    const chance = random(16);
+    if (chance === 0) network.cut();
+    else if (chance === 1) network.isStalled = !network.isStalled;
+    else if (chance === 2 && index > 0)
+      void (room().isInRoom ? client.leaveRoom() : client.joinRoom(code).catch(() => {}));
+    else if (chance === 3) void people[0]!.client.transferHost('abcd'[index]!);
+    else if (room().isInRoom) {
+      sheets[index]!.set(`${index}-${step}`, 1);
+      draw(`${index}-${step}`);
+    }
+    if (random(3) === 0) await pass(random(random(4) === 0 ? 6000 : 200));
+  }
+  for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
+  await pass(50_000);
+  for (const { client, room } of people) if (!room().isInRoom) void client.joinRoom(code);
+  await pass(10_000);
+  const [room] = hub.house.rooms.values();
+  const all = room!.memory.entries.map(({ ids }) => [ids[0], 1]).sort();
+  for (const sheet of sheets) expect([...sheet].sort()).toEqual(all);
+  expect(people.map((person) => person.room().hostId)).toEqual(people.map(() => room!.hostId));
+});
+
 test('two who ask at once share one connection, and a new one ends the old for good', async () => {
   const a = createPerson('a');
   const [first, second] = [a.client.connect(), a.client.connect()];
