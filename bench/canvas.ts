@@ -1,8 +1,7 @@
 /** The page that is measured: the engine on a surface that fills the window, or a bare canvas in its place. */
 import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
-import { openDurable } from '../host/durable';
+import { openDisk } from '../host/durable';
 import { createEngine } from '../host/engine/createEngine';
-import { openEngineStore } from '../host/engine/storage/rows';
 import { loadShippedFiles } from '../host/shippedFiles';
 import { setSurface } from '../host/views/surface';
 
@@ -63,7 +62,7 @@ function startBare() {
 }
 
 async function startEngine() {
-  await Promise.all([loadShippedFiles(), openEngineStore()]);
+  await loadShippedFiles();
   setSurface({ canvasHost: surface, width, height, scale: 1 });
   engine = createEngine();
   if (!engine.initGLES(width, height)) throw new Error('No canvas');
@@ -121,6 +120,7 @@ async function openDrawing(): Promise<number> {
     engine.setOnEvent((name) => name === 'bootRefreshDone' && resolve(performance.now() - start));
   });
   start = performance.now();
+  await engine.fetchDocument?.(KEY);
   engine.setProgressiveFill?.(true);
   engine.loadDocumentMeta?.(KEY);
   engine.applyDocumentItemsFromKv?.(KEY, '{}');
@@ -139,7 +139,7 @@ async function storeDrawing(count: number) {
   engine.saveDocumentToKv?.(KEY);
   await new Promise((resolve) => setTimeout(resolve));
   // Reading waits for the writes before it.
-  await openDurable('engine');
+  await openDisk('engine').names();
 }
 
 /** The milliseconds that saving takes after one more stroke; the smallest of a few. */

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { keepInMemoryOnly, openDurable } from './durable';
+import { keepInMemoryOnly, openDisk, openDurable } from './durable';
 
 beforeAll(() => keepInMemoryOnly(false));
 afterAll(() => keepInMemoryOnly());
@@ -68,5 +68,51 @@ test('a full device still lets go of what makes room, and of nothing whose succe
   vi.restoreAllMocks();
   await store.saved();
   expect(await kept()).toEqual([['successor', 'new']]);
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});
+
+test('whatever is read is what was written last, also while some writes are refused', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const name = `test-random-${Date.now()}`;
+  const disk = openDisk<number>(name);
+  const expected = new Map<string, number>();
+  let state = 5;
+  const random = (below: number) => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+  const put = IDBObjectStore.prototype.put;
+  let isFull = false;
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, ...args) {
+    if (isFull) throw new Error('QuotaExceededError');
+    return put.apply(this, args);
+  });
+  for (let step = 0; step < 1500; step++) {
+    const start = `${'abc'[random(3)]}:`;
+    const key = start + random(4);
+    const act = random(12);
+    if (act === 0) {
+      disk.deleteAll(start);
+      for (const other of [...expected.keys()]) if (other.startsWith(start)) expected.delete(other);
+    } else if (act < 3) {
+      disk.makeRoom(() => disk.delete(key));
+      expected.delete(key);
+    } else if (act < 8) {
+      disk.set(key, step);
+      expected.set(key, step);
+    } else if (act === 8) {
+      void disk.saved().catch(() => {});
+    } else if (act === 9) {
+      isFull = random(2) === 0;
+    } else if (act === 10) {
+      const wanted = [...expected].filter(([other]) => other === key || other.startsWith('a:'));
+      const found = await disk.read([key], ['a:']);
+      expect(new Map([...found].sort()), `step ${step}`).toEqual(new Map(wanted.sort()));
+    }
+  }
+  isFull = false;
+  await disk.saved().catch(() => disk.saved());
+  vi.restoreAllMocks();
+  expect(new Map(await (await openDurable<number>(name)).entries().sort())).toEqual(new Map([...expected].sort()));
   indexedDB.deleteDatabase(`vyn-${name}`);
 });

@@ -1,16 +1,65 @@
-/** Key-value stores that answer at once from memory and are made durable in IndexedDB behind. */
-import { createStore, entries, promisifyRequest } from 'idb-keyval';
+/** Key-value stores in IndexedDB. What is written is in force at once and made durable behind. */
+import { createStore, promisifyRequest, type UseStore } from 'idb-keyval';
 
-export interface Durable<T> {
-  get(key: string): T | undefined;
+/** Read when something is asked for: large stores stay on the disk. */
+export interface DiskStore<T> {
+  /** What these keys hold, and all keys that begin with one of `starts`. */
+  read(keys: readonly string[], starts?: readonly string[]): Promise<Map<string, T>>;
+  names(): Promise<string[]>;
   set(key: string, value: T): void;
   /** Gone together with what else is written. */
   delete(key: string): void;
-  /** Gone also when the device takes nothing more, which makes room for the rest. */
-  free(key: string): void;
-  entries(): [string, T][];
+  deleteAll(start: string): void;
+  /** What `work` deletes goes also when the device takes nothing more, which makes room for the rest. */
+  makeRoom(work: () => void): void;
   /** Settles once all that was written before is durable; rejects when the browser refused it. */
   saved(): Promise<void>;
+}
+
+/** Read in whole: answers without waiting. */
+export interface Durable<T> {
+  get(key: string): T | undefined;
+  set(key: string, value: T): void;
+  delete(key: string): void;
+  /** Gone also when the device takes nothing more. */
+  free(key: string): void;
+  entries(): [string, T][];
+  saved(): Promise<void>;
+}
+
+interface Change<T> {
+  /** Undefined = gone. */
+  value?: T;
+  /** For all keys that begin so. */
+  isForAll?: boolean;
+  makesRoom: boolean;
+}
+
+/** Of each key the last change, in an order in which they can be made. */
+class Changes<T> {
+  readonly list = new Map<string, Change<T>>();
+
+  add(key: string, change: Change<T>) {
+    if (change.isForAll) {
+      for (const other of [...this.list.keys()]) if (other.startsWith(key)) this.list.delete(other);
+    }
+    this.list.delete(key);
+    this.list.set(key, change);
+  }
+
+  addAll(changes: Iterable<[string, Change<T>]>) {
+    for (const [key, change] of changes) this.add(key, change);
+  }
+
+  /** Brings what was read up to date. */
+  applyTo(found: Map<string, T>, isAskedFor: (key: string) => boolean) {
+    for (const [key, { value, isForAll }] of this.list) {
+      if (isForAll) {
+        for (const other of [...found.keys()]) if (other.startsWith(key)) found.delete(other);
+      } else if (value === undefined) found.delete(key);
+      else if (isAskedFor(key)) found.set(key, value);
+    }
+  }
 }
 
 let memoryOnly = typeof indexedDB === 'undefined';
@@ -20,53 +69,96 @@ export function keepInMemoryOnly(on = true) {
   memoryOnly = on;
 }
 
-export async function openDurable<T>(name: string): Promise<Durable<T>> {
+const allFrom = (start: string) => (start ? IDBKeyRange.bound(start, `${start}\uffff`) : undefined);
+
+async function readFrom<T>(store: UseStore, keys: readonly string[], starts: readonly string[]) {
+  const found = new Map<string, T>();
+  await store('readonly', (rows) => {
+    const single = keys.map(async (key) => {
+      const value = await promisifyRequest<T | undefined>(rows.get(key));
+      if (value !== undefined) found.set(key, value);
+    });
+    const ranges = starts.map(async (start) => {
+      const [names, values] = await Promise.all([
+        promisifyRequest(rows.getAllKeys(allFrom(start))),
+        promisifyRequest<T[]>(rows.getAll(allFrom(start))),
+      ]);
+      for (const [at, name] of names.entries()) found.set(name as string, values[at]!);
+    });
+    return Promise.all([...single, ...ranges]);
+  });
+  return found;
+}
+
+/** All of it becomes durable together or not at all. */
+function writeTo<T>(store: UseStore, changes: Changes<T>) {
+  return store('readwrite', (rows) => {
+    try {
+      for (const [key, { value, isForAll }] of changes.list) {
+        if (isForAll) rows.delete(allFrom(key)!);
+        else if (value === undefined) rows.delete(key);
+        else rows.put(value, key);
+      }
+    } catch (error) {
+      rows.transaction.abort();
+      throw error;
+    }
+    // Else it waits for replies, which a page that is going away never hears.
+    rows.transaction.commit();
+    return promisifyRequest(rows.transaction);
+  });
+}
+
+export function openDisk<T>(name: string): DiskStore<T> {
   const store = memoryOnly ? null : createStore(`vyn-${name}`, name);
-  const values = new Map<string, T>(store ? await entries<string, T>(store) : []);
-  const unsaved = new Set<string>();
-  /** Gone for good, whatever becomes of the rest. */
-  const freed = new Set<string>();
+  let unsaved = new Changes<T>();
+  /** On their way to the disk, oldest first. */
+  const writing: Changes<T>[] = [];
+  let makesRoom = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let saving: Promise<void> = Promise.resolve();
 
-  /** What these keys hold now becomes durable together or not at all. */
-  const write = (keys: string[]) =>
-    store!('readwrite', (rows) => {
-      for (const key of keys) {
-        if (values.has(key)) rows.put(values.get(key), key);
-        else rows.delete(key);
-      }
-      // Else it waits for replies, which a page that is going away never hears.
-      rows.transaction.commit();
-      return promisifyRequest(rows.transaction);
-    });
+  async function write(changes: Changes<T>) {
+    writing.push(changes);
+    try {
+      await writeTo(store!, changes);
+    } catch (error) {
+      // Kept for the next attempt, beneath all that has been written since: some of that is written twice then.
+      const again = new Changes<T>();
+      for (const each of [...writing.slice(writing.indexOf(changes)), unsaved]) again.addAll(each.list);
+      unsaved = again;
+      throw error;
+    } finally {
+      writing.splice(writing.indexOf(changes), 1);
+    }
+  }
+
+  function take(isMeant: (change: Change<T>) => boolean = () => true) {
+    const taken = new Changes<T>();
+    taken.addAll([...unsaved.list].filter(([, change]) => isMeant(change)));
+    for (const key of taken.list.keys()) unsaved.list.delete(key);
+    return taken;
+  }
 
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
-    let keys = [...unsaved];
-    unsaved.clear();
-    if (!store || keys.length === 0) return saving;
-    const written = write(keys).catch(async (error) => {
-      const gone = keys.filter((key) => freed.has(key));
-      if (gone.length === 0) throw error;
-      await write(gone);
-      keys = keys.filter((key) => !freed.has(key));
-      await write(keys);
-    });
-    // Kept for the next attempt: what is in memory may still reach the disk.
-    written.catch(() => {
-      for (const key of keys) unsaved.add(key);
+    if (!store || unsaved.list.size === 0) return saving;
+    const written = write(take()).catch(async (error) => {
+      const room = take((change) => change.makesRoom);
+      if (room.list.size === 0) throw error;
+      await write(room);
+      await write(take());
     });
     saving = Promise.allSettled([saving, written]).then(() => written);
     saving.catch((error) => console.error(`Not saved in "${name}"`, error));
     return saving;
   };
-  const touch = (key: string) => {
+  const change = (key: string, next: Omit<Change<T>, 'makesRoom'>) => {
+    unsaved.add(key, { ...next, makesRoom });
     if (!store) return;
     // A page that is hidden may be gone before any timer runs.
     if (document.hidden) queueMicrotask(save);
-    unsaved.add(key);
     timer ??= setTimeout(save);
   };
   if (store) {
@@ -75,21 +167,46 @@ export async function openDurable<T>(name: string): Promise<Durable<T>> {
   }
 
   return {
+    async read(keys, starts = []) {
+      const found = store ? await readFrom<T>(store, keys, starts) : new Map<string, T>();
+      const isAskedFor = (key: string) => keys.includes(key) || starts.some((start) => key.startsWith(start));
+      for (const changes of [...writing, unsaved]) changes.applyTo(found, isAskedFor);
+      return found;
+    },
+    async names() {
+      const kept = store ? await store('readonly', (rows) => promisifyRequest(rows.getAllKeys())) : [];
+      const found = new Map(kept.map((key) => [key as string, null as unknown as T]));
+      for (const changes of [...writing, unsaved]) changes.applyTo(found, () => true);
+      return [...found.keys()];
+    },
+    set: (key, value) => change(key, { value }),
+    delete: (key) => change(key, {}),
+    deleteAll: (start) => change(start, { isForAll: true }),
+    makeRoom(work) {
+      makesRoom = true;
+      work();
+      makesRoom = false;
+    },
+    saved: () => save(),
+  };
+}
+
+export async function openDurable<T>(name: string): Promise<Durable<T>> {
+  const disk = openDisk<T>(name);
+  const values = await disk.read([], ['']);
+  return {
     get: (key) => values.get(key),
     set(key, value) {
       values.set(key, value);
-      freed.delete(key);
-      touch(key);
+      disk.set(key, value);
     },
     delete(key) {
-      if (values.delete(key)) touch(key);
+      if (values.delete(key)) disk.delete(key);
     },
     free(key) {
-      if (!values.delete(key)) return;
-      freed.add(key);
-      touch(key);
+      if (values.delete(key)) disk.makeRoom(() => disk.delete(key));
     },
     entries: () => [...values],
-    saved: () => save(),
+    saved: disk.saved,
   };
 }

@@ -1,28 +1,49 @@
 /** Lets the page show files of the phone's store: an address of the store becomes one that the browser can load. */
-import { normalizeUri, onFileChange, readFile } from './files';
+import { holdFile, isFile, loadFile, normalizeUri, onFileChange } from './files';
 import { mimeOf } from './mime';
 
-const urls = new Map<string, string>();
 /** Long enough for whoever has the old address to finish loading it. */
-const GRACE_MS = 60_000;
+const GRACE_MS = 10_000;
 
-onFileChange((name) => {
-  const url = urls.get(name);
-  if (!url) return;
-  urls.delete(name);
-  setTimeout(() => URL.revokeObjectURL(url), GRACE_MS);
-});
+export const isFileAddress = (uri: string) => /^(file:|content:|\/vyn\/)/.test(uri);
 
-/** Any other address, and that of a missing file, comes back as it is. */
-export function showableUrl(uri: string): string {
-  if (!/^(file:|content:|\/vyn\/)/.test(uri)) return uri;
-  // A view of the phone opens the file before the "?", which lists add so that a picture loads again.
-  const name = normalizeUri(readFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
-  const known = urls.get(name);
-  if (known) return known;
-  const bytes = readFile(name);
-  if (!bytes) return uri;
-  const url = URL.createObjectURL(new Blob([bytes as BlobPart], { type: mimeOf(name) }));
-  urls.set(name, url);
-  return url;
+/** A view of the phone opens the file before the "?", which lists add so that a picture loads again. */
+export const fileNameOf = (uri: string) => normalizeUri(isFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
+
+/**
+ * Tells the address under which the browser finds a file, and again after each change; undefined while there is none.
+ * It holds until the answer is called.
+ */
+export function showFile(name: string, show: (url: string | undefined) => void): () => void {
+  let url: string | undefined;
+  let isShown = true;
+  const letGo = (old: string | undefined) => {
+    if (old) setTimeout(() => URL.revokeObjectURL(old), GRACE_MS);
+  };
+  const update = async () => {
+    const bytes = await loadFile(name);
+    if (!isShown) return;
+    letGo(url);
+    url = bytes ? URL.createObjectURL(new Blob([bytes as BlobPart], { type: mimeOf(name) })) : undefined;
+    show(url);
+  };
+  const release = holdFile(name);
+  const stop = onFileChange((changed) => changed === name && void update());
+  void update();
+  return () => {
+    isShown = false;
+    stop();
+    release();
+    letGo(url);
+  };
+}
+
+/** For one use. Any other address, and that of a missing file, stays as it is. */
+export async function withFileUrl<T>(uri: string, use: (url: string) => Promise<T>): Promise<T> {
+  if (!isFileAddress(uri)) return use(uri);
+  let end = () => {};
+  const url = await new Promise<string | undefined>((found) => {
+    end = showFile(fileNameOf(uri), found);
+  });
+  return use(url ?? uri).finally(end);
 }

@@ -1,8 +1,8 @@
 /**
- * The phone's file store. Reads and writes are synchronous in memory, so that the engine can capture into a file that
- * the script reads at once; `keepFiles` makes them durable behind.
+ * The phone's file store. What is written can be read at once, so that the engine may capture into a file for the script;
+ * `keepFiles` makes it durable behind. Of the kept files only those in use are in memory.
  */
-import { type Durable, openDurable } from './durable';
+import { type DiskStore, openDisk } from './durable';
 
 export const DOCUMENTS = 'file:///vyn/documents/';
 export const CACHE = 'file:///vyn/cache/';
@@ -11,7 +11,9 @@ export const BUNDLE = 'file:///vyn/bundle/';
 /** The address under which other apps would open a file of this one. */
 const SHARED = 'content://vyn.files/';
 
-const files = new Map<string, Uint8Array>();
+/** Null = on the disk alone. */
+const files = new Map<string, Uint8Array | null>();
+let disk: DiskStore<Uint8Array> | undefined;
 const folders = new Set<string>();
 const listeners = new Set<(uri: string, bytes: Uint8Array | null) => void>();
 
@@ -41,13 +43,60 @@ export function isOwnFile(uri: string): boolean {
   return [DOCUMENTS, CACHE].some((root) => name.startsWith(root) && name.length > root.length);
 }
 
+/** How many files stay in memory that nobody holds, the latest ones. */
+const RECENT = 24;
+const recent = new Set<string>();
+/** By name: how many need it in memory. */
+const holders = new Map<string, number>();
+
+function remember(name: string, bytes: Uint8Array) {
+  files.set(name, bytes);
+  if (!disk || !isOwnFile(name)) return;
+  recent.delete(name);
+  recent.add(name);
+  forgetOld();
+}
+
+function forgetOld() {
+  const idle = [...recent].filter((name) => !holders.has(name));
+  for (const name of idle.slice(0, -RECENT)) {
+    recent.delete(name);
+    if (files.has(name)) files.set(name, null);
+  }
+}
+
+/** Keeps a file in memory once it is there, until the answer is called. */
+export function holdFile(uri: string): () => void {
+  const name = normalizeUri(uri);
+  holders.set(name, (holders.get(name) ?? 0) + 1);
+  return () => {
+    const left = holders.get(name)! - 1;
+    if (left > 0) return void holders.set(name, left);
+    holders.delete(name);
+    forgetOld();
+  };
+}
+
+/** Null also for a file that is on the disk alone: what was written, loaded or shown lately is at hand. */
 export function readFile(uri: string): Uint8Array | null {
   return files.get(normalizeUri(uri)) ?? null;
 }
 
+export async function loadFile(uri: string): Promise<Uint8Array | null> {
+  const name = normalizeUri(uri);
+  if (files.get(name) === null) {
+    const bytes = (await disk!.read([name])).get(name);
+    // It may have been written or removed meanwhile.
+    if (bytes && files.get(name) === null) remember(name, bytes);
+  }
+  return files.get(name) ?? null;
+}
+
+export const isFile = (uri: string) => files.has(normalizeUri(uri));
+
 export function writeFile(uri: string, bytes: Uint8Array) {
   const name = normalizeUri(uri);
-  files.set(name, bytes);
+  remember(name, bytes);
   for (const listener of listeners) listener(name, bytes);
 }
 
@@ -93,14 +142,16 @@ export function onFileChange(listener: (uri: string, bytes: Uint8Array | null) =
   return () => listeners.delete(listener);
 }
 
-/** Reads the kept files in, and keeps every change from now on. */
-export async function keepFiles(): Promise<Durable<Uint8Array>> {
-  const kept = await openDurable<Uint8Array>('files');
-  for (const [name, bytes] of kept.entries()) files.set(name, bytes);
+/** Finds the kept files, reads those in `folder` in for good, and keeps every change from now on. */
+export async function keepFiles(folder: string): Promise<DiskStore<Uint8Array>> {
+  const kept = openDisk<Uint8Array>('files');
+  const [names, needed] = await Promise.all([kept.names(), kept.read([], [asFolder(folder)])]);
+  for (const name of names) files.set(name, needed.get(name) ?? null);
+  disk = kept;
   onFileChange((name, bytes) => {
     if (!isOwnFile(name)) return;
     if (bytes) kept.set(name, bytes);
-    else kept.free(name);
+    else kept.makeRoom(() => kept.delete(name));
   });
   return kept;
 }

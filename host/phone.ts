@@ -2,8 +2,8 @@
 
 import { offerModule, phone } from './driver';
 import { openDurable } from './durable';
+import { INSTALLED_PACKS } from './engine/brushes/shelf';
 import { createEngine } from './engine/createEngine';
-import { openEngineStore } from './engine/storage/rows';
 import { keepFiles } from './files';
 import { appIsRunning } from './links';
 import { tameBrowserWindow } from './modules/browserWindow';
@@ -30,10 +30,10 @@ function reportInsets() {
 
 export async function startPhone() {
   const [files, secure, shortcuts] = await Promise.all([
-    keepFiles(),
+    // Brushes are drawn with at once.
+    keepFiles(INSTALLED_PACKS),
     openDurable<string>('secure'),
     openDurable<true>('shortcuts'),
-    openEngineStore(),
     loadShippedFiles(),
   ]);
   offerModule('VynSlots', createSlotModule(), { sync: true });

@@ -7,15 +7,12 @@ import { documentCalls } from './handle/saving.ts';
 import { sceneCalls } from './handle/scene.ts';
 import { surfaceCalls } from './handle/surface.ts';
 import { toolCalls } from './handle/tools.ts';
-import { openEngineStore } from './storage/rows.ts';
 
 /** What goes on after the end: the script may still save and read what it had. */
 const STILL_ANSWERS =
-  /^(get|is|peek|kv|export|capture|screenToWorld|itemCount|layerCount|selectionCount|selectionGet|clipboardHas|activeLayer|guideIs|saveDocument|loadDocument|loadBaked|installBrush|clearStore|vyn)/;
+  /^(get|is|peek|kv|fetch|export|capture|screenToWorld|itemCount|layerCount|selectionCount|selectionGet|clipboardHas|activeLayer|guideIs|saveDocument|loadDocument|loadBaked|installBrush|clearStore|vyn)/;
 
 export function createEngine(): VynEngine {
-  // Whoever has not waited for the store yet gets its answers late, never wrong ones.
-  void openEngineStore();
   return createHandle(createModules());
 }
 

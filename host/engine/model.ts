@@ -333,10 +333,10 @@ export interface TransformSession {
   cancel(): void;
 }
 
-/** Encoded pictures by the `src` of their items; all reads are synchronous. */
+/** Encoded pictures by the `src` of their items. */
 export interface PictureShelf {
   /** The bytes behind a file, "kv://", "data:" or web source; null = none here (yet). */
-  read(src: string): Uint8Array | null;
+  read(src: string): Promise<Uint8Array | null>;
   /** Keeps a copy for later runs, for instance of a web address that was just fetched. */
   keep(src: string, bytes: Uint8Array): void;
   /** A source has a picture now, or another one: forget what was decoded from it. */

@@ -5,8 +5,8 @@ import {
   DOCUMENTS,
   isFolder,
   isOwnFile,
+  loadFile,
   makeFolder,
-  readFile,
   removeFile,
   removeFolder,
   sharedUri,
@@ -18,8 +18,8 @@ type Code = 'vynfs_read' | 'vynfs_write';
 
 const failure = (code: Code, message: string) => Object.assign(new Error(message), { code });
 
-function readable(uri: string): Uint8Array {
-  const bytes = readFile(uri);
+async function readable(uri: string): Promise<Uint8Array> {
+  const bytes = await loadFile(uri);
   if (!bytes) throw failure('vynfs_read', `Can't read ${uri}`);
   return bytes;
 }
@@ -40,18 +40,18 @@ export function createFsModule(saved: () => Promise<void>): VynFs {
   return {
     dirs: async () => ({ document: DOCUMENTS, cache: CACHE }),
     async read(uri, base64) {
-      const bytes = readable(uri);
+      const bytes = await readable(uri);
       return base64 ? toBase64(bytes) : new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
     },
     write: async (uri, content, base64) => write(uri, base64 ? fromBase64(content) : new TextEncoder().encode(content)),
-    copy: async (from, to) => write(to, readable(from)),
+    copy: async (from, to) => write(to, await readable(from)),
     async remove(uri) {
       removeFile(own(uri));
       removeFolder(uri);
       await saved();
     },
     async info(uri) {
-      const bytes = readFile(uri);
+      const bytes = await loadFile(uri);
       const isDirectory = !bytes && isFolder(uri);
       return { exists: isDirectory || bytes !== null, isDirectory, size: bytes?.length ?? 0 };
     },
@@ -59,7 +59,7 @@ export function createFsModule(saved: () => Promise<void>): VynFs {
       if (!isFolder(uri)) makeFolder(own(uri));
     },
     async contentUri(uri) {
-      readable(uri);
+      await readable(uri);
       return sharedUri(uri);
     },
     async transcodeImage(source, dest, format, quality, maxDim) {

@@ -1,6 +1,6 @@
 import type { VynSystemModule } from '#/native-package/moduleTypes';
 import type { Durable } from '../durable';
-import { readFile } from '../files';
+import { loadFile } from '../files';
 import { registerFont } from './fonts';
 import { pickFiles } from './picking';
 import { download, shareFile } from './sharing';
@@ -32,7 +32,7 @@ export function createSystemModule(secure: Durable<string>, shortcuts: Durable<t
 
     shareFile,
     async saveFileDialog(uri, name) {
-      download(uri, name);
+      await download(uri, name);
       return name;
     },
     pickDocuments: async (types, multiple) =>
@@ -46,7 +46,7 @@ export function createSystemModule(secure: Durable<string>, shortcuts: Durable<t
         })),
       ),
     async openWithViewer(uri, mime) {
-      const bytes = readFile(uri);
+      const bytes = await loadFile(uri);
       if (!bytes) throw new Error(`Can't read ${uri}`);
       window.open(URL.createObjectURL(new Blob([bytes as BlobPart], { type: mime })), '_blank');
     },

@@ -1,12 +1,14 @@
-import { showableUrl } from '../fileUrls';
+import { withFileUrl } from '../fileUrls';
 
 /** The picture's sides at most `maxDim` long (0 = no limit), in another format; null when the browser can't. */
 export async function transcode(source: string, format: string, quality: number, maxDim: number) {
   const picture = new Image();
   picture.crossOrigin = 'anonymous';
-  picture.src = showableUrl(source);
   try {
-    await picture.decode();
+    await withFileUrl(source, (url) => {
+      picture.src = url;
+      return picture.decode();
+    });
   } catch {
     return null; // missing, or no picture
   }

@@ -1,22 +1,32 @@
-import { createElement, forwardRef } from 'react';
+import { createElement, forwardRef, useEffect, useState } from 'react';
 import type { ImageProps, ImageSourcePropType } from 'react-native';
 import { Image as WebImage } from 'react-native-web';
-import { showableUrl } from '../fileUrls';
+import { fileNameOf, isFileAddress, showFile, withFileUrl } from '../fileUrls';
 
 /** Bundled pictures are plain addresses here, numbers on a phone. */
-function showable(source: ImageSourcePropType | string | undefined): ImageSourcePropType | undefined {
-  if (typeof source === 'string') return { uri: showableUrl(source) };
-  if (!source || typeof source === 'number') return source;
-  if (Array.isArray(source)) return showable(source[0]);
-  return source.uri ? { ...source, uri: showableUrl(source.uri) } : source;
+function plainSource(source: ImageSourcePropType | string | undefined): ImageSourcePropType | undefined {
+  if (typeof source === 'string') return { uri: source };
+  return Array.isArray(source) ? plainSource(source[0]) : source;
+}
+
+/** With an address that the browser can load, once it is known. */
+function useShowable(source: ImageSourcePropType | undefined): ImageSourcePropType | undefined {
+  const uri = source && typeof source === 'object' && !Array.isArray(source) ? source.uri : undefined;
+  const name = uri && isFileAddress(uri) ? fileNameOf(uri) : undefined;
+  const [shown, setShown] = useState<{ name: string; url: string | undefined }>();
+  useEffect(() => (name === undefined ? undefined : showFile(name, (url) => setShown({ name, url }))), [name]);
+  if (name === undefined) return source;
+  if (shown?.name !== name) return undefined;
+  // The address of a missing file stays: the view tells that it can't be loaded.
+  return { ...(source as object), uri: shown.url ?? uri };
 }
 
 const FileImage = forwardRef<WebImage, ImageProps>((props, ref) =>
   createElement(WebImage, {
     ...props,
     ref,
-    source: showable(props.source ?? (props.src ? { uri: props.src } : undefined)),
-    defaultSource: showable(props.defaultSource) as ImageProps['defaultSource'],
+    source: useShowable(plainSource(props.source ?? (props.src ? { uri: props.src } : undefined))),
+    defaultSource: plainSource(props.defaultSource) as ImageProps['defaultSource'],
   }),
 );
 FileImage.displayName = 'Image';
@@ -28,13 +38,17 @@ export const Image = Object.assign(FileImage, {
     success?: (width: number, height: number) => void,
     failure?: (error: unknown) => void,
   ): Promise<{ width: number; height: number }> | undefined {
-    const size = new Promise<{ width: number; height: number }>((resolve, reject) => {
-      const fail = () => reject(new Error(`Failed to get size for image: ${uri}`));
-      WebImage.getSize(showableUrl(uri), (width, height) => resolve({ width, height }), fail);
-    });
+    const size = withFileUrl(
+      uri,
+      (url) =>
+        new Promise<{ width: number; height: number }>((resolve, reject) => {
+          const fail = () => reject(new Error(`Failed to get size for image: ${uri}`));
+          WebImage.getSize(url, (width, height) => resolve({ width, height }), fail);
+        }),
+    );
     if (!success) return size;
     size.then(({ width, height }) => success(width, height), failure ?? console.warn);
     return undefined;
   },
-  prefetch: (uri: string) => WebImage.prefetch(showableUrl(uri)),
+  prefetch: (uri: string) => withFileUrl(uri, (url) => WebImage.prefetch(url)),
 });

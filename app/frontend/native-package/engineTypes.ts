@@ -618,6 +618,11 @@ export interface VynEngine {
    */
   kvSet?(key: string, text: string): void;
   kvDelete(key: string): void;
+  /**
+   * Reads a drawing that the engine saved into memory, where `loadDocumentMeta` and `applyDocumentItemsFromKv` find it
+   * until another one is opened. False when there is none.
+   */
+  fetchDocument?(key: string): Promise<boolean>;
   /** What an item's "kv://" source names; "" = missing. */
   kvGetBlobBase64?(key: string): string;
   kvPutBlobBase64?(key: string, base64: string): void;

@@ -10,7 +10,7 @@ export interface Shelf extends BrushShelf {
 }
 
 /** Installed packs lie here unpacked, a folder each, so that image views can show their textures. */
-const INSTALLED = `${DOCUMENTS}brushpacks`;
+export const INSTALLED_PACKS = `${DOCUMENTS}brushpacks`;
 const CONTENTS = 'pack.json';
 
 /** The path that brush records name: without "file://". */
@@ -60,13 +60,13 @@ export function createBrushShelf(): Shelf {
     get: (id) => byId.get(id),
     load(folder) {
       loadAll(folder);
-      loadAll(INSTALLED);
+      loadAll(INSTALLED_PACKS);
       tell();
     },
     install(bytes) {
       const files = readArchive(bytes);
       const id = files && readPack(files, '')?.id;
-      const home = `${INSTALLED}/${id}`;
+      const home = `${INSTALLED_PACKS}/${id}`;
       const pack = files && id ? readPack(files, pathOf(home)) : null;
       if (!files || !pack || !isFree(pack)) return '';
       for (const uri of listFiles(home)) removeFile(uri);

@@ -7,7 +7,7 @@ import { PackedPoints, packPoints } from '../document/packed.ts';
 import { itemStart, itemText, pointsBehind } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
 import { rows } from '../storage/rows.ts';
-import { type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
+import { holdDrawing, type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
 import { buildNodes, type Element } from './build.ts';
 
 /** The saved drawing that the canvas shows: what has not changed since need not be written again. */
@@ -105,6 +105,7 @@ export function createDocuments(
       }
       const wasEmpty = drawing.size === 0;
       const { made, reply } = apply(elements, layerIds);
+      holdDrawing(key);
       link = null;
       if (!wasEmpty) return reply;
 

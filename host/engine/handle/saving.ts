@@ -11,6 +11,7 @@ export function documentCalls(modules: Modules) {
     kvGet: keyValue.get,
     kvSet: keyValue.set,
     kvDelete: keyValue.delete,
+    fetchDocument: keyValue.fetch,
     kvGetBlobBase64: keyValue.getBlob,
     kvPutBlobBase64: keyValue.putBlob,
     saveDocumentToKv: documents.save,

@@ -5,7 +5,7 @@ import { createPictures } from './decodedPictures';
 function shelfOf(sources: Record<string, Uint8Array>) {
   let tell = (_src: string) => {};
   const shelf: PictureShelf = {
-    read: (src) => sources[src] ?? null,
+    read: async (src) => sources[src] ?? null,
     keep(src, bytes) {
       sources[src] = bytes;
       tell(src);

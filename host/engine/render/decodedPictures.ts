@@ -104,7 +104,7 @@ export function createPictures(
   const shown = new WeakMap<ImageNode, CanvasImageSource>();
 
   async function bytesOf(src: string): Promise<Uint8Array | null> {
-    const here = shelf.read(src);
+    const here = await shelf.read(src);
     if (here || !isWebAddress(src)) return here;
     const answer = await fetch(src, { credentials: 'omit', referrerPolicy: 'no-referrer' });
     if (!answer.ok) return null;

@@ -1,6 +1,6 @@
 /** Copies of the pictures that items show: an image outlives its file, and a web picture is there again after a restart. */
 import { fromBase64 } from '../../base64.ts';
-import { readFile } from '../../files.ts';
+import { loadFile } from '../../files.ts';
 import type { PictureShelf } from '../model.ts';
 import { rows } from './rows.ts';
 
@@ -19,17 +19,17 @@ function fromDataUrl(src: string): Uint8Array | null {
   }
 }
 
-const bytesAt = (row: string): Uint8Array | null => {
-  const bytes = rows.get(row);
+async function bytesAt(row: string): Promise<Uint8Array | null> {
+  const bytes = (await rows.read([row])).get(row);
   return bytes instanceof Uint8Array ? bytes : null;
-};
+}
 
 export const pictures: PictureShelf = {
-  read(src) {
+  async read(src) {
     if (/^data:/i.test(src)) return fromDataUrl(src);
     if (src.startsWith('kv://')) return bytesAt(`blob:${src.slice(5)}`);
     const isFile = /^(file:\/\/)?\//.test(src);
-    return (isFile ? readFile(src) : null) ?? bytesAt(`picture:${src}`);
+    return (isFile ? await loadFile(src) : null) ?? bytesAt(`picture:${src}`);
   },
   keep(src, bytes) {
     if (!/^(data:|kv:\/\/)/i.test(src)) rows.set(`picture:${src}`, bytes);

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { keepInMemoryOnly, openDurable } from '../../durable.ts';
+import { keepInMemoryOnly, openDisk } from '../../durable.ts';
 import { PIECES, textOf } from './killedWriter.ts';
 import type { Row } from './rows.ts';
-import { drawingsIn } from './savedDrawings.ts';
+import { drawingIn } from './savedDrawings.ts';
 
 const KILLS = 15;
 
@@ -22,10 +22,10 @@ test('whoever is killed while writing leaves every text and drawing whole', asyn
     page.remove();
 
     keepInMemoryOnly(false);
-    const rows = new Map((await openDurable<Row>('engine')).entries());
+    const rows = await openDisk<Row>('engine').read([], ['']);
     keepInMemoryOnly();
     if (rows.size === 0) continue;
-    const saved = drawingsIn([...rows]).get('drawing')!;
+    const saved = drawingIn(rows, 'drawing')!;
     const round = Number(saved.head);
     expect(rows.get('text:first')).toBe(textOf(round));
     expect(rows.get('text:last')).toBe(textOf(round));

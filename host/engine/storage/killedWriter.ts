@@ -1,13 +1,11 @@
 /** Runs in a page of its own that a test kills while it writes: every round writes its number everywhere. */
 import { keyValue } from './keyValue.ts';
-import { openEngineStore } from './rows.ts';
 import { saveDrawing } from './savedDrawings.ts';
 
 export const PIECES = 200;
 export const textOf = (round: number) => `${round} `.repeat(20_000);
 
 if (window.name === 'killed writer') {
-  await openEngineStore();
   let round = Number((await keyValue.get('first'))?.split(' ')[0] ?? 0);
   const write = () => {
     round++;

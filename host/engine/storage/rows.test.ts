@@ -1,34 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
 
-const disk = vi.hoisted(() => ({ rows: new Map<string, unknown>(), full: false }));
+const disk = vi.hoisted(() => ({ full: false }));
 
-vi.mock('../../durable.ts', () => ({
-  openDurable: async () => ({
-    get: (key: string) => disk.rows.get(key),
-    set: (key: string, row: unknown) => disk.rows.set(key, row),
-    delete: (key: string) => disk.rows.delete(key),
-    free: (key: string) => disk.rows.delete(key),
-    entries: () => [...disk.rows],
-    saved: async () => {
-      if (disk.full) throw new Error('QuotaExceededError');
-    },
-  }),
-}));
+vi.mock('../../durable.ts', async (original) => {
+  const real = await original<typeof import('../../durable.ts')>();
+  const saved = async () => {
+    if (disk.full) throw new Error('QuotaExceededError');
+  };
+  return { ...real, openDisk: (name: string) => ({ ...real.openDisk(name), saved }) };
+});
 
 afterEach(() => vi.useRealTimers());
-
-test('what is written before the store is read in holds over what it kept', async () => {
-  disk.rows.set('text:a', 'old').set('text:b', 'old').set('text:c', 'kept');
-  const { keyValue } = await import('./keyValue.ts');
-  keyValue.set('a', 'new');
-  keyValue.delete('b');
-  const texts = await Promise.all(['a', 'b', 'c'].map(keyValue.get));
-  expect(texts).toEqual(['new', null, 'kept']);
-  expect([...disk.rows]).toEqual([
-    ['text:a', 'new'],
-    ['text:c', 'kept'],
-  ]);
-});
 
 test('while the disk is full every write fails and changes nothing; removing still works', async () => {
   const { createEngine } = await import('../createEngine.ts');

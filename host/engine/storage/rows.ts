@@ -1,8 +1,8 @@
 /**
- * The engine's own store: texts, saved drawings in pieces, blobs and copies of pictures. It answers from memory and is
- * made durable behind. What one call writes becomes durable together or not at all.
+ * The engine's own store: texts, saved drawings in pieces, blobs and copies of pictures. Only what is asked for is read
+ * in. What one call writes becomes durable together or not at all.
  */
-import { type Durable, openDurable } from '../../durable.ts';
+import { type DiskStore, openDisk } from '../../durable.ts';
 import type { Piece } from './savedDrawings.ts';
 
 export type Row = string | Uint8Array | Piece | null;
@@ -10,69 +10,50 @@ export type Row = string | Uint8Array | Piece | null;
 /** Another attempt after the browser refused a write, for instance because its disk is full. */
 const RETRY_MS = 1000;
 
-let store: Durable<Row> | null = null;
-/** What was written before the store was read in; it holds over what was kept. */
-const early = new Map<string, Row | undefined>();
-let opening: Promise<void> | undefined;
-
+let store: DiskStore<Row> | undefined;
 let refused = false;
 let watching = false;
-let freeing = false;
 const listeners = new Set<(kept: boolean) => void>();
 
-/** Reads the store in. Whoever starts the phone waits for it, so that drawings can be opened at once. */
-export function openEngineStore(): Promise<void> {
-  opening ??= openDurable<Row>('engine').then((opened) => {
-    for (const [key, row] of early) {
-      if (row === undefined) opened.delete(key);
-      else opened.set(key, row);
-    }
-    early.clear();
-    store = opened;
-  });
-  return opening;
+function disk(): DiskStore<Row> {
+  store ??= openDisk<Row>('engine');
+  return store;
 }
 
-export const isStoreOpen = () => store !== null;
-
 function watch() {
-  if (!store || watching) return;
+  if (watching) return;
   watching = true;
   setTimeout(async () => {
     watching = false;
     // While it is refused every write throws.
-    refused = await store!.saved().then(
-      () => false,
-      () => true,
-    );
+    refused = await disk()
+      .saved()
+      .then(
+        () => false,
+        () => true,
+      );
     if (refused) setTimeout(watch, RETRY_MS);
     for (const listener of listeners) listener(!refused);
   });
 }
 
 export const rows = {
-  get: (key: string): Row | undefined => (early.has(key) ? early.get(key) : store?.get(key)),
+  /** What these keys hold, and all keys that begin with one of `starts`. */
+  read: (keys: readonly string[], starts?: readonly string[]) => disk().read(keys, starts),
   set(key: string, row: Row) {
-    if (store) store.set(key, row);
-    else early.set(key, row);
+    disk().set(key, row);
     watch();
   },
   delete(key: string) {
-    if (!store) early.set(key, undefined);
-    else if (freeing) store.free(key);
-    else store.delete(key);
+    disk().delete(key);
+    watch();
+  },
+  deleteAll(start: string) {
+    disk().deleteAll(start);
     watch();
   },
   /** What `work` deletes goes also when the device takes nothing more. */
-  makeRoom(work: () => void) {
-    freeing = true;
-    work();
-    freeing = false;
-  },
-  entries: (): [string, Row][] =>
-    store
-      ? store.entries()
-      : [...early].flatMap(([key, row]) => (row === undefined ? [] : [[key, row] as [string, Row]])),
+  makeRoom: (work: () => void) => disk().makeRoom(work),
   /** Throws while the browser refuses to keep what was written before. */
   mustAccept() {
     if (refused) throw new Error('The storage of this device takes nothing more');

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { LayerItem, VynEngine } from '#/native-package/engineTypes';
 import { createEngine } from '../createEngine.ts';
 import { addStroke, createRandom, endOfTurn, idsOf } from '../testKit.ts';
-import { openEngineStore, rows } from './rows.ts';
+import { rows } from './rows.ts';
 
 const KEY = 'drawing:a';
 
@@ -22,7 +22,6 @@ const contentOf = (text: string) =>
   JSON.parse(text).map(({ lid: _, layerId: __, ...item }: Record<string, unknown>) => item);
 
 test('a drawing comes back whole, and saving writes only what is new', async () => {
-  await openEngineStore();
   const engine = createEngine();
   const [first, second] = [addStroke(engine), addStroke(engine, 50)];
   engine.setItemCollabId!(second, 'wire "2"');
@@ -89,7 +88,7 @@ test('a drawing that is changed a thousand times stays right and takes few rows'
     expect(contentOf(again.getAllStrokesPayload!())).toEqual(contentOf(engine.getAllStrokesPayload!()));
     engine = again;
   }
-  expect(rows.entries().filter(([name]) => name.includes('drawing:long')).length).toBeLessThan(250);
+  expect((await rows.read([], ['page:drawing:long:', 'item:drawing:long:'])).size).toBeLessThan(250);
 });
 
 test('a text under the same key takes the place of a saved drawing, and back', async () => {

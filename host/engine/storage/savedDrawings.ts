@@ -5,7 +5,7 @@
  */
 import { PackedPoints } from '../document/packed.ts';
 import { pointsText } from '../document/points.ts';
-import { isStoreOpen, type Row, rows } from './rows.ts';
+import { type Row, rows } from './rows.ts';
 
 export interface Piece {
   /** The item's id in the saved drawing. */
@@ -23,6 +23,8 @@ export interface Piece {
 export interface SavedDrawing {
   readonly head: string;
   read(): ReadonlyMap<number, Piece>;
+  /** All that stands in it, some of it out of date. */
+  texts(): Iterable<string>;
 }
 
 const PAGE_SIZE = 200;
@@ -47,17 +49,16 @@ function* readPage(page: string): Changes {
 }
 
 class Entry implements SavedDrawing {
-  head = '';
   readonly pages = new Map<number, string>();
   /** Newer than all pages; null = gone. */
   readonly recent = new Map<number, Piece | null>();
   /** Most of what the pages hold is out of date. */
   #worn = false;
-  readonly #key: string;
 
-  constructor(key: string) {
-    this.#key = key;
-  }
+  constructor(
+    readonly key: string,
+    public head = '',
+  ) {}
 
   read(): Map<number, Piece> {
     const pieces = new Map<number, Piece>();
@@ -73,6 +74,11 @@ class Entry implements SavedDrawing {
     take(this.recent);
     this.#worn = lines > 2 * pieces.size + PAGE_SIZE;
     return pieces;
+  }
+
+  *texts() {
+    yield* this.pages.values();
+    for (const piece of this.recent.values()) if (piece) yield piece.start;
   }
 
   change(pieces: readonly Piece[], gone: readonly number[]) {
@@ -94,7 +100,7 @@ class Entry implements SavedDrawing {
   }
 
   clear() {
-    for (const number of this.pages.keys()) rows.delete(`page:${this.#key}:${number}`);
+    for (const number of this.pages.keys()) rows.delete(`page:${this.key}:${number}`);
     this.pages.clear();
     for (const lid of [...this.recent.keys()]) this.#drop(lid);
     this.#worn = false;
@@ -109,49 +115,62 @@ class Entry implements SavedDrawing {
     const number = Math.max(0, ...this.pages.keys()) + 1;
     const page = writePage(changes);
     this.pages.set(number, page);
-    rows.set(`page:${this.#key}:${number}`, page);
+    rows.set(`page:${this.key}:${number}`, page);
   }
 
   #put(lid: number, piece: Piece | null) {
     this.recent.set(lid, piece);
-    rows.set(`item:${this.#key}:${lid}`, piece);
+    rows.set(`item:${this.key}:${lid}`, piece);
   }
 
   #drop(lid: number) {
-    if (this.recent.delete(lid)) rows.delete(`item:${this.#key}:${lid}`);
+    if (this.recent.delete(lid)) rows.delete(`item:${this.key}:${lid}`);
   }
 }
 
-/** All drawings that these rows hold. */
-export function drawingsIn(all: readonly [string, Row][]): Map<string, Entry> {
-  const found = new Map<string, Entry>();
-  const entryOf = (key: string) => {
-    const entry = found.get(key) ?? new Entry(key);
-    found.set(key, entry);
-    return entry;
-  };
-  for (const [name, row] of all) {
-    const rest = name.slice(5);
-    const colon = rest.lastIndexOf(':');
-    const number = Number(rest.slice(colon + 1));
-    if (name.startsWith('head:')) entryOf(rest).head = row as string;
-    else if (name.startsWith('page:')) entryOf(rest.slice(0, colon)).pages.set(number, row as string);
-    else if (name.startsWith('item:')) entryOf(rest.slice(0, colon)).recent.set(number, row as Piece | null);
+const namesOf = (key: string) => ({ head: `head:${key}`, pages: `page:${key}:`, items: `item:${key}:` });
+
+/** Null when these rows hold no such drawing. */
+export function drawingIn(found: ReadonlyMap<string, Row>, key: string): Entry | null {
+  const { head, pages, items } = namesOf(key);
+  if (!found.has(head)) return null;
+  const entry = new Entry(key, found.get(head) as string);
+  for (const [name, row] of found) {
+    if (name.startsWith(pages)) entry.pages.set(Number(name.slice(pages.length)), row as string);
+    else if (name.startsWith(items)) entry.recent.set(Number(name.slice(items.length)), row as Piece | null);
   }
-  return found;
+  return entry;
 }
 
-/** Made once from all rows, then kept up to date. */
-let index: Map<string, Entry> | null = null;
-
-function entries(): Map<string, Entry> {
-  if (index) return index;
-  const found = drawingsIn(rows.entries());
-  if (isStoreOpen()) index = found;
-  return found;
+async function readDrawing(key: string): Promise<Entry | null> {
+  const { head, pages, items } = namesOf(key);
+  return drawingIn(await rows.read([head], [pages, items]), key);
 }
 
-export const savedDrawing = (key: string): SavedDrawing | null => entries().get(key) ?? null;
+/** In memory: the drawing on the canvas, and the one that is to follow it. */
+let shown: Entry | null = null;
+let fetched: Entry | null = null;
+
+const loaded = (key: string) => [shown, fetched].find((entry) => entry?.key === key) ?? null;
+
+/** Only of drawings in memory. */
+export const savedDrawing = (key: string): SavedDrawing | null => loaded(key);
+
+/** Reads a drawing into memory, where it stays until another one is fetched. */
+export async function fetchDrawing(key: string): Promise<SavedDrawing | null> {
+  const entry = loaded(key) ?? (await readDrawing(key));
+  // It may have been saved meanwhile.
+  fetched = loaded(key) ?? entry;
+  return fetched;
+}
+
+/** Without keeping it in memory. */
+export const peekDrawing = async (key: string): Promise<SavedDrawing | null> => loaded(key) ?? readDrawing(key);
+
+/** The canvas shows it now; the one before may leave the memory. */
+export function holdDrawing(key: string) {
+  shown = loaded(key);
+}
 
 /** All of it becomes durable together. Without `gone` the pieces are the whole drawing. */
 export function saveDrawing(
@@ -160,21 +179,28 @@ export function saveDrawing(
   pieces: readonly Piece[],
   gone?: readonly number[],
 ): SavedDrawing {
-  const entry = entries().get(key) ?? new Entry(key);
-  entries().set(key, entry);
+  const known = loaded(key);
+  const entry = known ?? new Entry(key);
+  if (!known) deletePieces(key);
   entry.head = head;
-  rows.set(`head:${key}`, head);
-  if (gone) entry.change(pieces, gone);
+  rows.set(namesOf(key).head, head);
+  if (known && gone) entry.change(pieces, gone);
   else entry.replace(pieces);
+  shown = entry;
   return entry;
 }
 
+function deletePieces(key: string) {
+  const { pages, items } = namesOf(key);
+  rows.deleteAll(pages);
+  rows.deleteAll(items);
+}
+
 export function forgetDrawing(key: string) {
-  const entry = entries().get(key);
-  if (!entry) return;
-  entries().delete(key);
-  rows.delete(`head:${key}`);
-  entry.clear();
+  if (shown?.key === key) shown = null;
+  if (fetched?.key === key) fetched = null;
+  rows.delete(namesOf(key).head);
+  deletePieces(key);
 }
 
 /** The items' texts, layer by layer, back to front, groups after their members. */

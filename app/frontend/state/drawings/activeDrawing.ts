@@ -191,20 +191,20 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
   const isAwaited = waiting === engine && id === drawingStore.get('activeId');
   if (saveCurrent && !isAwaited) storeCanvas(engine, true);
   const key = contentKey(id);
-  let document = readDocumentViaEngine(engine, key);
+  let document: DrawingDocument | null;
   let text: string | null | undefined;
-  if (!document) {
-    try {
-      text = await engine.kvGet?.(key);
-    } catch (error) {
-      if (pick === picked) giveUpWaiting(engine);
-      throw error;
-    }
-    if (pick !== picked) return;
-    // What was drawn while the text was on its way.
-    if (saveCurrent && !isAwaited) storeCanvas(engine);
-    document = text ? parseDrawingPayload(text) : null;
+  try {
+    await engine.fetchDocument?.(key);
+    document = readDocumentViaEngine(engine, key);
+    if (!document) text = await engine.kvGet?.(key);
+  } catch (error) {
+    if (pick === picked) giveUpWaiting(engine);
+    throw error;
   }
+  if (pick !== picked) return;
+  // What was drawn while the drawing was on its way.
+  if (saveCurrent && !isAwaited) storeCanvas(engine);
+  document ??= text ? parseDrawingPayload(text) : null;
 
   picked = null;
   const early = waiting === engine && isOnCanvas(engine) ? engine.getAllStrokesPayload?.() : '';

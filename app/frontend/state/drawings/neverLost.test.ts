@@ -12,39 +12,38 @@ const disk = vi.hoisted(() => ({
 }));
 
 vi.mock('../../../../host/durable.ts', () => ({
-  /** Answers from memory, and writes all that is new together a little later, when the device takes it. */
-  async openDurable(name: string) {
+  /** What is written is in force at once, and reaches the disk together a little later, when the device takes it. */
+  openDisk(name: string) {
     const { run } = disk;
     const kept = disk.rows.get(name) ?? new Map<string, unknown>();
     disk.rows.set(name, kept);
-    const memory = new Map(kept);
-    const unsaved = new Set<string>();
+    /** Undefined = gone. */
+    const unsaved = new Map<string, unknown>();
     const saved = async () => {
       if (run !== disk.run) return;
       if (disk.refuses) throw new Error('disk full');
-      for (const key of unsaved) {
-        if (memory.has(key)) kept.set(key, structuredClone(memory.get(key)));
-        else kept.delete(key);
+      for (const [key, value] of unsaved) {
+        if (value === undefined) kept.delete(key);
+        else kept.set(key, structuredClone(value));
       }
       unsaved.clear();
     };
-    const touch = (key: string) => {
-      unsaved.add(key);
+    const set = (key: string, value: unknown) => {
+      unsaved.set(key, value);
       setTimeout(() => saved().catch(() => {}), 50);
     };
-    const remove = (key: string) => {
-      if (memory.delete(key)) touch(key);
-    };
-    await new Promise((ready) => setTimeout(ready, 20));
     return {
-      get: (key: string) => memory.get(key),
-      set(key: string, value: unknown) {
-        memory.set(key, value);
-        touch(key);
+      async read(keys: string[], starts: string[] = []) {
+        const all = [...new Map([...kept, ...unsaved])];
+        const isAskedFor = (key: string) => keys.includes(key) || starts.some((start) => key.startsWith(start));
+        return new Map(all.filter(([key, value]) => value !== undefined && isAskedFor(key)));
       },
-      delete: remove,
-      free: remove,
-      entries: () => [...memory],
+      set,
+      delete: (key: string) => set(key, undefined),
+      deleteAll(start: string) {
+        for (const key of [...kept.keys(), ...unsaved.keys()]) if (key.startsWith(start)) set(key, undefined);
+      },
+      makeRoom: (work: () => void) => work(),
       saved,
     };
   },
@@ -85,9 +84,8 @@ async function startApp(prepare?: (engine: VynEngine) => void) {
   vi.clearAllTimers(); // sets the clock back too
   vi.setSystemTime(now);
   vi.resetModules();
-  const [{ createEngine }, { openEngineStore }, { comparable }] = await Promise.all([
+  const [{ createEngine }, { comparable }] = await Promise.all([
     import('../../../../host/engine/createEngine'),
-    import('../../../../host/engine/storage/rows'),
     import('#/lib/drawingDocument/testDrawing'),
   ]);
   const { AppState } = await import('react-native');
@@ -110,9 +108,6 @@ async function startApp(prepare?: (engine: VynEngine) => void) {
       import('./duplicate'),
       import('./deleteDrawing'),
     ]);
-  const opening = openEngineStore();
-  await vi.advanceTimersByTimeAsync(20);
-  await opening;
 
   const engineRef: { current: VynEngine | null } = { current: null };
   let mayDraw = false;
@@ -120,11 +115,12 @@ async function startApp(prepare?: (engine: VynEngine) => void) {
   const mountCanvas = (prepare?: (engine: VynEngine) => void) => {
     const engine = createEngine();
     prepare?.(engine);
-    const { kvGet } = engine;
-    engine.kvGet = async (key) => {
+    const { kvGet, fetchDocument } = engine;
+    const slowly = async () => {
       if (disk.slowness) await new Promise((answered) => setTimeout(answered, Math.random() * disk.slowness));
-      return kvGet!(key);
     };
+    engine.kvGet = (key) => slowly().then(() => kvGet!(key));
+    engine.fetchDocument = (key) => slowly().then(() => fetchDocument!(key));
     if (disk.textsOnly) engine.saveDocumentToKv = undefined;
     mayDraw = false;
     engineRef.current = engine;
