@@ -3,12 +3,14 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { build, root } from '../tools/prepare.mjs';
+import { root } from '../tools/prepare.mjs';
 
 const STARTS = 5;
 const STROKES = 12;
 
-async function startServer(data) {
+/** The built app's server, with data of its own. */
+export async function startServer() {
+  const data = mkdtempSync(join(tmpdir(), 'vyn-bench-'));
   const server = spawn(process.execPath, ['dist/server/main.js'], {
     cwd: root,
     env: { ...process.env, PORT: '0', VYN_DATA: data },
@@ -17,11 +19,16 @@ async function startServer(data) {
   const address = await new Promise((resolve) => {
     server.stdout.on('data', (text) => resolve(String(text).match(/http:\S+/)[0]));
   });
-  return { server, address };
+  const stop = async () => {
+    server.kill();
+    await new Promise((resolve) => server.once('exit', resolve));
+    rmSync(data, { recursive: true, force: true });
+  };
+  return { address, stop };
 }
 
 /** Milliseconds since the page's start, when the veil has gone and the pen may draw. The splash's own delays come after. */
-const takesInk = () =>
+export const takesInk = () =>
   new Promise((resolve) => {
     const look = () => {
       if (window.vynPhone?.slot('boot:restored') >= 1) resolve(performance.now());
@@ -30,7 +37,7 @@ const takesInk = () =>
     look();
   });
 
-async function signIn(page, address) {
+export async function signIn(page, address) {
   await page.goto(address);
   await page.getByRole('button', { name: 'Continue with Google', exact: true }).click();
   await page.getByLabel('Name').fill('Ada');
@@ -56,9 +63,7 @@ async function longestTaskWhileDrawing(page) {
 }
 
 export async function measureApp(browser, size) {
-  build();
-  const data = mkdtempSync(join(tmpdir(), 'vyn-bench-'));
-  const { server, address } = await startServer(data);
+  const { address, stop } = await startServer();
   try {
     const page = await browser.newPage({ viewport: size });
     await signIn(page, address);
@@ -71,8 +76,6 @@ export async function measureApp(browser, size) {
     const longest = await longestTaskWhileDrawing(page);
     return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest };
   } finally {
-    server.kill();
-    await new Promise((resolve) => server.once('exit', resolve));
-    rmSync(data, { recursive: true, force: true });
+    await stop();
   }
 }

@@ -7,7 +7,9 @@ import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright';
 import { createServer, loadConfigFromFile } from 'vite';
 import { findChromium } from '../tools/chromium.mjs';
+import { build } from '../tools/prepare.mjs';
 import { measureApp } from './app.mjs';
+import { measureLibrary } from './library.mjs';
 
 const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
 const SIZE = { width: 1100, height: 760 };
@@ -155,14 +157,24 @@ const heads = [
   'memory',
 ];
 const line = (cells) => `| ${cells.join(' | ')} |`;
-console.log(line(heads));
-console.log(line(heads.map(() => '---')));
+const printHead = (cells) => console.log(`${line(cells)}\n${line(cells.map(() => '---'))}`);
+printHead(heads);
 console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '', '']));
 for (const row of rows) console.log(line(row));
 
+build();
 const browser = await launch();
 const { start, longest } = await measureApp(browser, SIZE);
 await browser.close();
 const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
 console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
 console.log(`Longest work on the main thread while drawing: ${task}.`);
+
+const LIBRARIES = [10, 1000];
+console.log('');
+printHead(['drawings of 500 strokes', 'start', 'opening the library', 'opening a drawing', 'memory']);
+for (const { count, start, library, drawing, used } of await measureLibrary(launch, SIZE, memory, LIBRARIES)) {
+  const size = used ? `${Math.round(used)} MB` : '–';
+  const ms = [library, drawing].map((time) => `${Math.round(time)} ms`);
+  console.log(line([count.toLocaleString('en'), `${(start / 1000).toFixed(2)} s`, ...ms, size]));
+}

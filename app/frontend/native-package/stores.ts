@@ -56,9 +56,15 @@ export function createVynStore<D extends object>(
   const kindOf = (key: string) => (Object.hasOwn(fallback, key) ? typeof fallback[key] : 'undefined');
   const isNumeric = (key: string) => isNumber(fallback[key]);
 
+  /** Lists can be long, and many ask for them: each text is read once, and its value is everybody's. */
+  const parsed = new Map<string, { text: string; value: unknown }>();
   const decode = (key: string, raw: number | string): unknown => {
-    if (typeof raw === 'string') return parseJson(raw, kindOf(key) === 'undefined' ? undefined : fallback[key]);
-    return kindOf(key) === 'boolean' ? raw !== 0 : raw;
+    if (typeof raw !== 'string') return kindOf(key) === 'boolean' ? raw !== 0 : raw;
+    const known = parsed.get(key);
+    if (known?.text === raw) return known.value;
+    const value = parseJson(raw, kindOf(key) === 'undefined' ? undefined : fallback[key]);
+    parsed.set(key, { text: raw, value });
+    return value;
   };
   const write = (key: string, value: unknown) => {
     if (isNumeric(key)) setVynValue(slot(key), Number(value));

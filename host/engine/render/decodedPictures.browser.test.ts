@@ -52,7 +52,7 @@ test('a window full of pictures comes to rest; those out of sight are forgotten'
   const sources = Object.fromEntries(
     await Promise.all(Array.from({ length: 300 }, async (_, i) => [`${i}`, await png(i + 1, 9)] as const)),
   );
-  const read = vi.fn((src: string) => sources[src] ?? null);
+  const read = vi.fn(async (src: string) => sources[src] ?? null);
   const nodes = Object.keys(sources).map((src) => image({ src }));
   const seen = new Set(nodes);
   const isSeen = (node: ImageNode) => seen.has(node);
