@@ -6,6 +6,7 @@ import { INSTALLED_PACKS } from './engine/brushes/shelf';
 import { createEngine } from './engine/createEngine';
 import { keepFiles } from './files';
 import { appIsRunning } from './links';
+import { assistKeys } from './modules/assist';
 import { tameBrowserWindow } from './modules/browserWindow';
 import { registerFont } from './modules/fonts';
 import { createFsModule } from './modules/fs';
@@ -52,6 +53,7 @@ export async function startPhone() {
   reportInsets();
   followStylusButtons();
   tameBrowserWindow();
+  assistKeys();
 
   // A person's own window has no driver.
   if (import.meta.env.DEV || navigator.webdriver) {

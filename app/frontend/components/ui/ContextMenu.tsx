@@ -170,6 +170,7 @@ function MenuPanel({ panel: { place, ...view }, minWidth, style, children }: Men
   return (
     <VynAnimatedView
       role="menu"
+      aria-modal={view.pointerEvents === 'auto'}
       {...view}
       style={styled([floatingStyles.panel, styles.panel, wholeWidth(place), { minWidth, ...room, ...place }, style])}
     >

@@ -154,7 +154,7 @@ export function DialogContent({ style, children, ...card }: ViewProps) {
       >
         <VynAnimatedView
           role="alert"
-          aria-modal
+          aria-modal={open}
           {...card}
           animConfig={cardFade}
           progress={open ? 1 : 0}

@@ -16,7 +16,7 @@ test('the menu runs an action and closes, keeps open where told, and scrolls whe
       <PortalHost>
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
-            <Button accessibilityLabel="Actions" disabled={disabled} style={{ marginLeft: 'auto' }} />
+            <Button accessibilityLabel="Actions" disabled={disabled} style={{ marginLeft: 'auto', marginRight: 20 }} />
           </DropdownMenuTrigger>
           <DropdownMenuContent maxHeight={100}>
             {names.map((name) => (

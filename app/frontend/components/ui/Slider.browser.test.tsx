@@ -1,5 +1,6 @@
 import { Profiler, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { finger } from '../../../../host/views/testFinger';
 import { Slider, type SliderProps } from './Slider';
@@ -111,4 +112,24 @@ test('a disabled slider hears nothing; one that its owner has emptied shows no o
   await rerender(slider([50], false));
   await rerender(slider(undefined, false));
   expect(part('vyn-slider-thumb').style.translate).toBe('0px');
+});
+
+test('keys move a thumb as far as its neighbour, its end and its step let it', async () => {
+  const screen = await render(<Owned value={[2]} min={0} max={40} step={1} />);
+  const slider = screen.getByRole('slider', { name: 'Width' });
+  (slider.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowUp}{PageUp}{ArrowLeft}');
+  await expect.element(slider).toHaveAttribute('aria-valuenow', '13');
+  await userEvent.keyboard('{End}{ArrowRight}');
+  await expect.element(slider).toHaveAttribute('aria-valuenow', '40');
+  expect(heard.at(-1)).toBe('commit 40');
+  expect(live).toHaveBeenLastCalledWith([40]);
+
+  await screen.rerender(<Owned key="range" value={[2, 3]} min={0} max={40} step={1} minStepsBetweenThumbs={1} />);
+  const low = screen.getByRole('slider').first();
+  (low.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+  expect(heard.at(-1)).toBe('commit 2,3');
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(heard.at(-1)).toBe('commit 1,3');
 });

@@ -1,11 +1,13 @@
 import { View } from 'react-native';
-import { useVynJsonState } from '#/native-package';
+import { setVynValue, useVynJsonState } from '#/native-package';
 import { useStyled } from '#/styling';
+import { adjustable } from './adjustable';
 import { CircularTrackNative, type CircularTrackProps } from './CircularSlider';
 import { useControllable } from './controllable';
 import { LinearTrack } from './slider/LinearTrack';
 import { LinearTrackNative } from './slider/LinearTrackNative';
 import type { LinearTrackProps } from './slider/track';
+import { fractionOf, stepFrom } from './slider/values';
 
 type Values = readonly number[];
 
@@ -87,6 +89,12 @@ export function Slider({
   };
   const straight = { ...track, length, thumbHitSlop };
   const several = variant === 'linear' && values.length > 1;
+  const adjust = (steps: number) => {
+    const next = stepFrom(values[0], steps, track);
+    if (optional.valueBusName) setVynValue(optional.valueBusName, fractionOf(next, track));
+    optional.onValueChangeLive?.([next]);
+    track.onCommit([next]);
+  };
   return (
     <View
       accessible
@@ -94,7 +102,13 @@ export function Slider({
       aria-disabled={disabled}
       {...(several
         ? { role: 'group' }
-        : { role: 'slider', 'aria-valuemin': min, 'aria-valuemax': max, 'aria-valuenow': values[0] })}
+        : {
+            role: 'slider',
+            'aria-valuemin': min,
+            'aria-valuemax': max,
+            'aria-valuenow': values[0],
+            ...adjustable(adjust, disabled),
+          })}
       pointerEvents="box-none"
     >
       {variant === 'circular' ? (

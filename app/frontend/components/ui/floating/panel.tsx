@@ -30,6 +30,7 @@ export function FloatingPanel({ floating, listHeight, unplaced, style, children 
   const room = maxHeight - 2 * StyleSheet.hairlineWidth;
   return (
     <VynAnimatedView
+      aria-modal={open}
       animConfig={animConfig}
       progress={progress}
       onLayout={onLayout}

@@ -2,10 +2,11 @@ import { useEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { useVynJsonState, VynGestureHandler, type VynTrackPhase } from '#/native-package';
 import { StyleSheet } from '#/styling';
+import { adjustable } from '../adjustable';
 import { BUBBLE, BubbleShape, BubbleText } from './Bubble';
 import { readableTextColor } from './colors';
 import { insetOf, type LinearTrackProps, reachOf } from './track';
-import { formatValue, fractionOf, moveThumb, nearestThumb, rawValueAt } from './values';
+import { formatValue, fractionOf, moveThumb, nearestThumb, rawValueAt, stepFrom } from './values';
 
 interface Props extends LinearTrackProps {
   minStepsBetweenThumbs: number;
@@ -45,6 +46,14 @@ export function LinearTrack(props: Props) {
     props.onValueChangeLive?.(next);
   };
 
+  const adjust = (thumb: number, steps: number) => {
+    const place = fractionOf(stepFrom(live[thumb], steps, range), range);
+    const next = moveThumb(live, thumb, place, range, props.minStepsBetweenThumbs);
+    setLive(next);
+    props.onValueChangeLive?.(next);
+    props.onCommit(next);
+  };
+
   const low = placeOf(Math.min(...live));
   const high = placeOf(Math.max(...live));
   const end = inset + length;
@@ -75,6 +84,11 @@ export function LinearTrack(props: Props) {
         {live.map((value, at) => (
           <View
             key={at}
+            role="slider"
+            aria-valuemin={min}
+            aria-valuemax={max}
+            aria-valuenow={value}
+            {...adjustable((steps) => adjust(at, steps), props.disabled)}
             style={[
               styles.part,
               { left: placeOf(value) - inset, top: reach, width: 2 * inset, height: 2 * thumbRadius },

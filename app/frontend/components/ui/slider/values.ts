@@ -20,6 +20,12 @@ export const valueAt = (fraction: number, range: SliderRange) =>
 export const fractionOf = (value: number, range: SliderRange) =>
   (clamp(value, range.min, range.max) - range.min) / spanOf(range);
 
+/** So many steps on, each at least a hundredth of the way. */
+export function stepFrom(value: number, steps: number, range: SliderRange): number {
+  const size = Math.max(range.step, spanOf(range) / 100);
+  return clamp(snap(value + steps * size, range.step), range.min, range.max);
+}
+
 /** Of two thumbs on one place a touch above takes the upper, any other the lower. */
 export function nearestThumb(values: readonly number[], touched: number): number {
   return values.reduce((best, value, at) => {

@@ -28,7 +28,7 @@ export const LoginBackdrop = memo(({ phone = false, hidePortrait = false }: Logi
   const shapes = useMemo(() => buildShapes(side), [side]);
   const guide = useMemo(() => buildGuide(side, shorter, topInset, shorter < 600), [side, shorter, topInset]);
   return (
-    <View style={styled(styles.page)} pointerEvents="none">
+    <View style={styled(styles.page)} pointerEvents="none" aria-hidden>
       <View style={styled([styles.square, { width: side, height: side }])}>
         {shapes.map((shape) => (
           <Drifting key={shape.id} shape={shape} moves={moves} />

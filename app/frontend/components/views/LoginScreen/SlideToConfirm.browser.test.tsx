@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { finger, mouse } from '../../../../../host/views/testFinger';
 import { SlideToConfirm } from './SlideToConfirm';
@@ -30,6 +30,15 @@ test.each([
   expect(onConfirm).toHaveBeenCalledTimes(confirms ? 1 : 0);
   expect(ticks() - before).toBe(ticked);
   expect(place()).toBe(confirms ? 1 : 0);
+});
+
+test('the keys push it to the end, where it confirms', async () => {
+  await render(<SlideToConfirm {...props} />);
+  (page.getByRole('slider', { name: 'Slide to go' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}');
+  expect([place(), onConfirm.mock.calls.length]).toEqual([0.75, 0]);
+  await userEvent.keyboard('{ArrowRight}');
+  expect([place(), onConfirm.mock.calls.length]).toEqual([1, 1]);
 });
 
 // With the mouse: a finger on a rail out of use swipes the browser's page away.

@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useRef, useState } from 'react';
 import { type LayoutChangeEvent, type StyleProp, View, type ViewStyle } from 'react-native';
+import { adjustable } from '#/components/ui/adjustable';
 import { Block } from '#/components/ui/Block';
 import { SEG_BTN } from '#/components/ui/chromeMetrics';
 import { Icon, type IconData } from '#/components/ui/Icon';
@@ -7,8 +8,18 @@ import { RAIL_ARM, RAIL_START, RAIL_TAP, RAIL_TWEEN, railStyles } from '#/compon
 import { Spinner } from '#/components/ui/Spinner';
 import { Text } from '#/components/ui/Text';
 import { hapticTick } from '#/lib/device/haptics';
-import { setVynValue, VynBind, type VynBinding, VynGestureHandler, type VynTrackPhase } from '#/native-package';
+import {
+  getVynValue,
+  setVynValue,
+  VynBind,
+  type VynBinding,
+  VynGestureHandler,
+  type VynTrackPhase,
+} from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
+
+/** From end to end without a finger. */
+const PUSHES = 4;
 
 interface SlideToConfirmProps {
   /** Slot of the knob's place, 0 to 1; also the stem of the test ids. */
@@ -63,6 +74,15 @@ export const SlideToConfirm = memo(
       [valueKey, travel],
     );
 
+    const confirm = () => {
+      void hapticTick();
+      onConfirm();
+    };
+    const push = (steps: number) => {
+      const place = Math.min(1, Math.max(0, getVynValue(valueKey) + steps / PUSHES));
+      setVynValue(valueKey, place);
+      if (place === 1) confirm();
+    };
     const follow = (place: number, phase: VynTrackPhase) => {
       const held = drag.current;
       if (phase === 'end') held.isHeld = false;
@@ -81,9 +101,7 @@ export const SlideToConfirm = memo(
       } else {
         const confirms = held.isEligible && Math.abs(place - held.start) >= RAIL_TAP && place >= RAIL_ARM;
         setVynValue(valueKey, confirms ? 1 : 0);
-        if (!confirms) return;
-        void hapticTick();
-        onConfirm();
+        if (confirms) confirm();
       }
     };
 
@@ -91,6 +109,12 @@ export const SlideToConfirm = memo(
       <Block seg style={styled([styles.block, style])}>
         <VynGestureHandler
           testID={`${valueKey}-rail`}
+          role="slider"
+          aria-valuemin={0}
+          aria-valuemax={1}
+          aria-valuenow={busy ? 1 : 0}
+          {...adjustable(push, disabled || busy)}
+          onBlur={() => setVynValue(valueKey, busy ? 1 : 0)}
           accessibilityLabel={accessibilityLabel}
           track="linearX"
           trackInset={SEG_BTN / 2}

@@ -1,6 +1,7 @@
 import { memo, type ReactNode, useMemo, useRef } from 'react';
 import { Keyboard, View } from 'react-native';
 import { Circle, Path, Svg, Text as SvgText } from 'react-native-svg';
+import { adjustable } from '#/components/ui/adjustable';
 import { UI_FONT_FAMILY } from '#/components/ui/fonts';
 import {
   getVynValue,
@@ -62,11 +63,25 @@ export function RotationKnobRing({
   const centre = side / 2;
   const held = useRef({ finger: 0, degrees: 0 });
 
+  const readDegrees = () => {
+    const shown = onSpin ? getVynValue(bus) * busToDeg : readView(ref.current).rotation * RAD_TO_DEG;
+    return wholeTurn(shown || 0);
+  };
+  const turnTo = (degrees: number, phase: VynTrackPhase) => {
+    const { width, height } = getSettledWindow();
+    if (onSpin) onSpin(degrees, phase);
+    else commitRotationDeg(ref.current, width, height, degrees);
+  };
+  const adjust = (steps: number) => {
+    const degrees = readDegrees();
+    onSpin?.(degrees, 'begin');
+    // A ring has no ends to go to.
+    turnTo(degrees + (Number.isFinite(steps) ? steps : 0), 'end');
+  };
   const onTrackValue = (value: number, phase: VynTrackPhase) => {
     const finger = value * 360;
     if (phase === 'begin') {
-      const shown = onSpin ? getVynValue(bus) * busToDeg : readView(ref.current).rotation * RAD_TO_DEG;
-      held.current = { finger, degrees: wholeTurn(shown || 0) };
+      held.current = { finger, degrees: readDegrees() };
       return onSpin?.(held.current.degrees, phase);
     }
     const way = finger - held.current.finger;
@@ -74,9 +89,7 @@ export function RotationKnobRing({
     const step = way > 180 ? way - 360 : way < -180 ? way + 360 : way;
     const degrees = held.current.degrees + step;
     held.current = { finger, degrees };
-    const { width, height } = getSettledWindow();
-    if (onSpin) onSpin(degrees, phase);
-    else commitRotationDeg(ref.current, width, height, degrees);
+    turnTo(degrees, phase);
     if (phase === 'end') Keyboard.dismiss();
   };
 
@@ -92,6 +105,9 @@ export function RotationKnobRing({
       trackArc={{ cx: centre, cy: centre, r: radius, start: 0, end: 360, tol: band / 2 + 6, fudge: 0 }}
       value={0}
       onTrackValue={onTrackValue}
+      role="slider"
+      aria-label="Rotation"
+      {...adjustable(adjust, !enabled)}
       style={{ width: side, height: side }}
     >
       <VynBind bind={bind} pointerEvents="none" style={StyleSheet.absoluteFill}>
