@@ -70,7 +70,8 @@ test('a turned ring answers where its entries are now, and renders nothing on th
   const before = renders.count;
   await mouse.drag(at(83, 0), at(83, 340), at(83, 315), at(83, 290), at(83, 270));
   await finger.drag(at(42, 270), at(42, 290), at(42, 315), at(42, 340), at(42, 0));
-  expect(renders.count).toBe(before);
+  // Once, when the tools have come to rest: their labels are read upright.
+  expect(renders.count).toBe(before + 1);
   expect(onTool).not.toHaveBeenCalled();
 
   // The tools have gone a quarter back, the modes a quarter on.
