@@ -21,6 +21,14 @@ function keep(pictures: Map<string, Picture>, id: string, picture: Picture | und
 export const setBrushPicture = (id: string, picture: Picture | undefined) => keep(brushes, id, picture);
 export const setLayerPicture = (id: string, picture: Picture | undefined) => keep(layers, id, picture);
 
+/** Makes way for new ones; answers whose they were. */
+export function dropBrushPictures(): string[] {
+  const ids = [...brushes.keys()];
+  brushes.clear();
+  for (const listener of [...listeners]) listener();
+  return ids;
+}
+
 /** Hears of every new picture. */
 export function onPicture(listener: () => void): () => void {
   listeners.add(listener);

@@ -18,8 +18,6 @@ export function documentCalls(modules: Modules) {
     loadDocumentMeta: (key) => savedDrawing(key)?.head ?? '',
     applyDocumentItems: documents.applyText,
     applyDocumentItemsFromKv: documents.applySaved,
-    // Previews and render caches live in memory only.
-    clearStore() {},
     // No bytes: files then hold plain text, which every device opens.
     vynPack: () => new Uint8Array(0),
     vynUnpack: () => '',

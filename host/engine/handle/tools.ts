@@ -2,6 +2,7 @@
 import type { VynEngine } from '#/native-package/engineTypes';
 import type { Modules } from '../assemble.ts';
 import { bakeBrushPreview } from '../export/brushPreview.ts';
+import { dropBrushPictures } from '../madePictures.ts';
 import { asBytes, isOn } from './convert.ts';
 
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value || low));
@@ -93,6 +94,8 @@ export function toolCalls(modules: Modules) {
     applyUserBrushStates: brush.applyKept,
     loadBakedBrushPreview: bake,
     loadBakedBrushPreviews: (ids) => Promise.all(ids.split('\n').map(bake)),
+    // All that is kept and can be made again. Previews on the screen are not to stay empty until the next start.
+    clearStore: async () => void (await Promise.all(dropBrushPictures().map(bake))),
 
     setTargetFps(fps) {
       quality.targetFps = fps;

@@ -19,7 +19,7 @@ test('artboard: presets, own sizes in both units, and turning about the middle',
   engine.setArtboardPreset(1);
   expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([21, 29.7]);
   engine.setArtboardCustomSize(1080, 540);
-  engine.setArtboardPreset(99);
+  expect(engine.getArtboardPreset!()).toBe(99);
   expect(size()).toEqual([1080, 540]);
   engine.flipArtboardOrientation();
   expect(size()).toEqual([540, 1080]);

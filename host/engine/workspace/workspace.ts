@@ -125,7 +125,8 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     setCustomSize(unit: 'cm' | 'cu', width: number, height: number) {
       if (!(width > 0) || !(height > 0) || !Number.isFinite(width * height)) return;
       custom = { unit, width, height };
-      if (state.artboard.preset === CUSTOM_SIZE) turned = false;
+      state.artboard.preset = CUSTOM_SIZE;
+      turned = false;
       artboardChanged();
     },
     /** Turns about the middle. */
