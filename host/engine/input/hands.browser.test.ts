@@ -178,6 +178,19 @@ test('a selected item moves when it is taken in the middle, however small it is'
   expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 250, y: 200, w: 12 });
 });
 
+test('a flat line moves when it is taken in the middle, and keeps its shape', async () => {
+  const { engine } = canvas;
+  const points = [100, 150, 200, 250].map((x) => ({ x, y: 200 + (x % 100) / 50, p: 0.5 }));
+  const id = engine.applyCollabStroke!('pen', '{"width":3}', JSON.stringify(points));
+  engine.setToolMode(2);
+  engine.selectionSelectItem(id);
+  await drag([175, 208], [190, 230], [175, 308]);
+  const moved = JSON.parse(engine.getItemWirePayload!(id)).points as typeof points;
+  expect(moved.map(({ x, y }) => [Math.round(x), Math.round(y)])).toEqual(
+    points.map(({ x, y }) => [x, Math.round(y) + 100]),
+  );
+});
+
 test('the slice brush takes away what it passes over, in one step', async () => {
   const { engine, take } = canvas;
   await drag([40, 200], [120, 200], [300, 200]);

@@ -14,7 +14,7 @@ import {
   frameOf,
   frameToCanvas,
   frameToSurface,
-  HANDLES,
+  handlesOf,
   type SelectionFrame,
   TURN_HANDLE,
 } from '../render/selectionFrame.ts';
@@ -25,6 +25,8 @@ import { distance, type Gesture, type Sample } from './pointer.ts';
 
 /** CSS pixels. */
 const HANDLE_REACH = 18;
+/** A flat frame can be held so far beside its middle. */
+const HOLD = 12;
 const FIRST_MOVE = 4;
 const SMALLEST_SCALE = 0.02;
 
@@ -119,16 +121,17 @@ function beginTransform(core: Core, first: Sample, follow: Follow, tap?: () => v
 
 /** The handle at a surface point: the one that turns, or the direction of one that resizes. */
 function handleAt(core: Core, at: Vec, frame: SelectionFrame): 'turn' | readonly [number, number] | null {
-  const { zoom, dpr } = core.view;
-  const reach = HANDLE_REACH * dpr;
+  const reach = HANDLE_REACH * core.view.dpr;
   if (distance(at, frameToSurface(core, frame, 0, -1, TURN_HANDLE)) < reach) return 'turn';
-  // Within a small frame the handles would leave no place to take hold of the items themselves.
-  const room = (Math.max(frame.width, frame.height) * zoom * dpr) / 4;
-  let least = isOnSelection(core, at) ? Math.min(reach, room) : reach;
+  const isWithin = isOnSelection(core, at);
+  const middle = core.view.toSurface(frame.center.x, frame.center.y);
+  let least = reach;
   let nearest: readonly [number, number] | null = null;
-  for (const handle of HANDLES) {
-    const away = distance(at, frameToSurface(core, frame, handle[0], handle[1]));
-    if (away < least) [nearest, least] = [handle, away];
+  for (const handle of handlesOf(core, frame)) {
+    const place = frameToSurface(core, frame, handle[0], handle[1]);
+    const away = distance(at, place);
+    // Within a small or flat frame the handles leave a place to take hold of the items themselves.
+    if (away < least && !(isWithin && away > distance(place, middle) / 2)) [nearest, least] = [handle, away];
   }
   return nearest;
 }
@@ -172,17 +175,15 @@ export function selectionCursor(core: Core, at: Vec): string {
 function isOnSelection(core: Core, at: Vec): boolean {
   const frame = frameOf(core, core.selection);
   if (!frame) return false;
-  const corners = [
-    [-1, -1],
-    [1, -1],
-    [1, 1],
-    [-1, 1],
-  ] as const;
-  return isInside(
-    corners.map(([across, down]) => frameToSurface(core, frame, across, down)),
-    at.x,
-    at.y,
-  );
+  const middle = core.view.toSurface(frame.center.x, frame.center.y);
+  /** How far the point lies from the middle towards a side, and whether that is within. */
+  const isBetween = (across: number, down: number) => {
+    const side = frameToSurface(core, frame, across, down);
+    const half = distance(side, middle);
+    const toSide = ((at.x - middle.x) * (side.x - middle.x) + (at.y - middle.y) * (side.y - middle.y)) / half;
+    return Math.abs(toSide) <= Math.max(half, HOLD * core.view.dpr);
+  };
+  return isBetween(1, 0) && isBetween(0, 1);
 }
 
 function beginMarquee(core: Core, tools: Tools, first: Sample, tap: () => void): Gesture {

@@ -5,7 +5,7 @@ import { FILL, type Frame, toPixel } from './frame.ts';
 import {
   frameOf,
   frameToSurface,
-  HANDLES,
+  handlesOf,
   type SelectionFrame,
   TURN_HANDLE,
   transformFrame,
@@ -100,7 +100,7 @@ export function createOverlay(core: Core, stage: HTMLElement, screenFrame: () =>
     context.moveTo(top.x, top.y);
     context.lineTo(turn.x, turn.y);
     context.stroke();
-    for (const [across, down] of HANDLES) {
+    for (const [across, down] of handlesOf(core, frame)) {
       const { x, y } = frameToSurface(core, frame, across, down);
       knob(x, y, across && down ? 5.5 : 4);
     }

@@ -11,7 +11,7 @@ export interface SelectionFrame {
 }
 
 /** Sides and corners as directions from the centre. */
-export const HANDLES = [
+const HANDLES = [
   [-1, -1],
   [0, -1],
   [1, -1],
@@ -21,6 +21,15 @@ export const HANDLES = [
   [-1, 1],
   [-1, 0],
 ] as const;
+
+/** CSS pixels below which a side is too short to be stretched: a flat line has no height worth pulling at. */
+const SHORTEST_SIDE = 8;
+
+/** The handles that a frame has at this zoom. */
+export function handlesOf({ view }: Core, { width, height }: SelectionFrame) {
+  const isLong = (side: Cu) => side * view.zoom >= SHORTEST_SIDE;
+  return HANDLES.filter(([across, down]) => (across ? isLong(width) || down : isLong(height)));
+}
 
 /** CSS pixels between the items and the line around them, so that it crosses neither ink nor letters. */
 const MARGIN = 6;
