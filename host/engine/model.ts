@@ -218,6 +218,8 @@ export interface LiveInk {
 export interface Inker {
   /** How far the ink may reach beyond the box of the points, in canvas units. */
   reach(ink: Ink): Cu;
+  /** Half the width of the line at its thickest place within the box; 0 = none of it is there. */
+  thickness(ink: Ink, box: Box): Cu;
   /** Draws a finished stroke; `context` is transformed to canvas units, `scale` = its pixels per unit. */
   paint(context: CanvasRenderingContext2D, ink: Ink, scale: number): void;
   /** A stroke that grows under the pen and ends up looking exactly as `paint` draws it. */

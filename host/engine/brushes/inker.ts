@@ -1,4 +1,5 @@
 import type { BrushState, Cu, Frac } from '#/native-package/engineTypes';
+import { meet } from '../document/geometry.ts';
 import { type Box, type BrushShelf, type Inker, type LiveInk, POINT_SIZE } from '../model.ts';
 import { type Brush, plainBrush, roomOf } from './brush.ts';
 import { Fill } from './fill.ts';
@@ -7,7 +8,7 @@ import { Pencil } from './pencil.ts';
 import type { Layer } from './renderer.ts';
 import { Stamps } from './stamps.ts';
 import { forgetTextures } from './textures.ts';
-import { dynamicsOf, Trail } from './trail.ts';
+import { boxOf, dynamicsOf, NODE_SIZE, R, Trail } from './trail.ts';
 import { Wash } from './wash.ts';
 
 /**
@@ -61,6 +62,20 @@ export function createInker(shelf: BrushShelf): TippedInker {
     reach({ brushId, state }) {
       const brush = brushOf(brushId);
       return (widthOf(state) / 2) * dynamicsOf(brush).size.top * roomOf(brush) + 1;
+    },
+
+    thickness({ brushId, state, points }, box) {
+      trail.start(brushOf(brushId), widthOf(state), smoothnessOf(state));
+      trail.add(points, points.length / POINT_SIZE);
+      const last = trail.settle(true) - 1;
+      const { nodes } = trail;
+      let most = 0;
+      for (let i = 0; i <= last; i++) {
+        const next = Math.min(i + 1, last);
+        const r = Math.max(nodes[i * NODE_SIZE + R], nodes[next * NODE_SIZE + R]);
+        if (r > most && meet(boxOf(nodes, i, next, 1), box)) most = r;
+      }
+      return most;
     },
 
     paint(context, { brushId, state, points }, scale) {

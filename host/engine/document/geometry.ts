@@ -23,6 +23,8 @@ export function join(a: Box, b: Box): Box {
   };
 }
 
+export const meet = (a: Box, b: Box) => a.minX <= b.maxX && a.maxX >= b.minX && a.minY <= b.maxY && a.maxY >= b.minY;
+
 export function grow(box: Box, by: Cu): Box {
   return { minX: box.minX - by, minY: box.minY - by, maxX: box.maxX + by, maxY: box.maxY + by };
 }

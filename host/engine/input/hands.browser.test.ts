@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { drag, nextFrame, openCanvas, pen, touch } from '../testCanvas';
+import { drag, nextFrame, openCanvas, pen, shownPixels, touch } from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
 
@@ -191,16 +191,21 @@ test('a flat line moves when it is taken in the middle, and keeps its shape', as
   );
 });
 
-test('the slice brush takes away what it passes over, in one step', async () => {
+test('the slice brush takes away what it passes over, as wide as it is, in one step', async () => {
   const { engine, take } = canvas;
+  engine.setWidth(20);
   await drag([40, 200], [120, 200], [300, 200]);
   const slice = JSON.parse(engine.getBrushesJson()).find(({ isSlice }: { isSlice: boolean }) => isSlice);
   engine.selectBrush(slice.id);
+  engine.setWidth(6);
   take();
   await drag([150, 150], [150, 200], [150, 250]);
   await nextFrame();
   expect(engine.itemCount!()).toBe(2);
   expect(take().map(({ name }) => name)).toContain('itemsReplaced');
+  const { data, width } = await shownPixels(engine);
+  const bare = Array.from({ length: 200 }, (_, x) => data[(200 * width + x + 50) * 4]).filter((red) => red > 128);
+  expect(Math.abs(bare.length - 6)).toBeLessThan(3);
   engine.undoLayerOp!();
   expect(engine.itemCount!()).toBe(1);
 });

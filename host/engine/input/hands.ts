@@ -1,7 +1,7 @@
 /** Turns pointers into gestures: which one begins, and when another finger, a pen or a long press takes over. */
 
 import { valueSlots } from '../../slots.ts';
-import type { Core } from '../model.ts';
+import type { Core, Inker } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
 import type { WetInk } from '../render/wetInk.ts';
 import { beginGuideDrag } from './dragGuide.ts';
@@ -17,6 +17,7 @@ export interface Tools {
   ink: WetInk;
   overlay: Overlay;
   pickColor(x: number, y: number): [number, number, number];
+  thickness: Inker['thickness'];
   invalidate(): void;
 }
 

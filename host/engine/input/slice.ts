@@ -1,7 +1,7 @@
 /** The slice brush: a blade that takes away what it passes over. */
 import type { Item } from '#/native-package/engineTypes';
-import type { Vec } from '../document/geometry.ts';
-import type { Core, StrokeNode } from '../model.ts';
+import { grow, join, meet, NO_BOX, type Vec } from '../document/geometry.ts';
+import type { Box, Core, StrokeNode } from '../model.ts';
 import { strength } from '../render/leaves.ts';
 import { cutStroke, partsOf } from './cut.ts';
 import type { Tools } from './hands.ts';
@@ -42,11 +42,11 @@ export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
       for (const leaf of core.content.search(part)) {
         if (leaf.kind !== 'stroke' || seen.has(leaf) || !isInReach(core, leaf)) continue;
         seen.add(leaf);
-        const { minX, minY, maxX, maxY } = leaf.bounds;
-        const near = parts.filter(
-          (each) => each.minX <= maxX && each.maxX >= minX && each.minY <= maxY && each.maxY >= minY,
-        );
-        const left = cutStroke(leaf.points, near, radius);
+        const near = parts.filter((each) => meet(each, leaf.bounds));
+        // The ends of what is left are round: without their room they would close the gap.
+        const half = tools.thickness(leaf, near.reduce<Box>(join, NO_BOX));
+        const wider = near.map((each) => ({ ...each, ...grow(each, half) }));
+        const left = cutStroke(leaf.points, wider, radius + half);
         if (left) pieces.set(leaf.id, left);
       }
     }

@@ -51,7 +51,13 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
   const exporter = createExporter(core, { inker, paintLeaf, backdrop, pictures, screen });
-  const hands = createHands(core, surface.canvasHost, { ink, overlay, pickColor, invalidate });
+  const hands = createHands(core, surface.canvasHost, {
+    ink,
+    overlay,
+    pickColor,
+    thickness: inker.thickness,
+    invalidate,
+  });
 
   // A timer would wait at least 4 ms between two slices.
   const turn = new MessageChannel();
