@@ -206,13 +206,14 @@ export function createMoves(context: Context) {
       reportMoved(context, [node]);
     },
 
-    /** A peer's running one; each call replaces the last. */
+    /** A peer's running one, since it began; others may drag other items meanwhile. */
     previewPeer(ids: readonly Item[], t: Transform) {
-      peers.clear();
-      if (isUsable(t)) for (const { id } of present(context, ids)) peers.set(id, t);
+      if (!isUsable(t)) return;
+      for (const { id } of present(context, ids)) peers.set(id, t);
       previewsChanged();
     },
-    endPeerPreview() {
+    /** Of all peers: whoever still drags is shown again by the next call. */
+    endPeerPreviews() {
       peers.clear();
       previewsChanged();
     },

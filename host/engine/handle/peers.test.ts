@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { createModules } from '../assemble.ts';
+import { createHandle } from '../createEngine.ts';
 import { listenedEngine } from '../testKit.ts';
 
 const points = (...xs: number[]) => JSON.stringify(xs.map((x) => ({ x, y: 0, p: 0.5 })));
@@ -44,6 +46,23 @@ test('what no canvas could bear is refused, and nothing of it stays', () => {
   expect(engine.itemCount!()).toBe(1);
   expect(warn).toHaveBeenCalled();
   warn.mockRestore();
+});
+
+test('several people drag at once, each their own items', () => {
+  const modules = createModules();
+  const engine = createHandle(modules);
+  const [a, b] = [1, 2].map((x) => engine.applyCollabStroke!('pen', '{}', points(x)));
+  const shown = () => [...modules.core.previews].map(([id, { tx }]) => [id, tx]);
+  const drag = (id: number, tx: number) => engine.applyPeerLiveTransform(`[${id}]`, 0, 0, tx, 0, 1, 1, 0);
+  drag(a, 10);
+  drag(b, 5);
+  drag(a, 12);
+  expect(shown()).toEqual([
+    [a, 12],
+    [b, 5],
+  ]);
+  engine.endPeerLiveTransform!(0);
+  expect(shown()).toEqual([]);
 });
 
 test('a text of a room is found by its wire id; both ways to write colours are read', () => {

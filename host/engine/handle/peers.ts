@@ -96,6 +96,6 @@ export function peerCalls(modules: Modules) {
       const list = parse(ids);
       if (Array.isArray(list)) moves.previewPeer(list, { cx, cy, tx, ty, sx, sy, rotation });
     },
-    endPeerLiveTransform: () => moves.endPeerPreview(),
+    endPeerLiveTransform: () => moves.endPeerPreviews(),
   } satisfies Partial<VynEngine>;
 }
