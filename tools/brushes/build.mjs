@@ -12,6 +12,7 @@ import { openPainter } from './paint.mjs';
 import { paperFiles } from './papers.mjs';
 import { patterns } from './patterns.mjs';
 import { greyPng } from './png.mjs';
+import { writePreviews } from './previews.mjs';
 import { tar } from './tar.mjs';
 import { textures } from './textures.mjs';
 
@@ -109,6 +110,7 @@ write(appManifest, `${JSON.stringify(manifest((family) => family.bytes))}\n`);
 // The browser goes by the content, which is WebP: it has no encoder for what the names say.
 for (const { file, size, draw } of paperFiles) write(`${papers}/${file}`, await painter.webp(size, draw(), 0.85));
 await painter.close();
+await writePreviews();
 
 // As the check wants them, and readable in a comparison.
 runTool('@biomejs/biome/bin/biome', ['format', '--write', shipped, `${offered}/manifest.json`, appManifest]);

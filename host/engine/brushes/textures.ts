@@ -99,6 +99,8 @@ export function grainOf(
   least = 0,
 ): CanvasPattern | null {
   if (!grainTexture) return null;
+  // Else fine patterns vanish where they are seen from afar.
+  context.imageSmoothingQuality = 'medium';
   return grains.get(`${grainTexture} ${grainScale} ${grainRotation} ${color} ${least}`, () => {
     const mask = maskOf(grainTexture);
     const pattern = mask && context.createPattern(tinted(mask, color, least), 'repeat');

@@ -1,4 +1,5 @@
 /** The small picture of a brush: a wave drawn with it, from light to firm and back. */
+import { previewExt, previews } from '#/lib/brushManifest.json';
 import type { BrushRecord } from '#/native-package/engineTypes';
 import { brushPicture, setBrushPicture } from '../madePictures.ts';
 import { type Inker, POINT_SIZE } from '../model.ts';
@@ -7,12 +8,13 @@ import { nextTurn } from './paint.ts';
 
 const SIDE = 192;
 const SCALE = 2;
+/** A pattern's cells appear in about the same size, coarse ones and fine ones. */
+const patternScale = ({ grainScale }: BrushRecord) => Math.min(3, Math.max(0.8, 0.25 / grainScale));
 const POINTS = 48;
 /** Stands out on light and on dark cards. */
 const INK: [number, number, number] = [0.45, 0.5, 0.62];
 
-function wave(): Float64Array {
-  const side = SIDE / SCALE;
+function wave(side: number): Float64Array {
   const points = new Float64Array(POINTS * POINT_SIZE);
   for (let i = 0; i < POINTS; i++) {
     const t = i / (POINTS - 1);
@@ -23,19 +25,35 @@ function wave(): Float64Array {
   return points;
 }
 
-function bake(inker: Inker, brush: BrushRecord) {
+/** The brush's wave on a clear ground. */
+export function drawBrush(inker: Inker, brush: BrushRecord): HTMLCanvasElement {
   const ink = createPicture(SIDE, SIDE);
-  ink.scale(SCALE, SCALE);
-  const width = Math.min(16, Math.max(4, brush.widthBookmarks[Math.floor(brush.widthBookmarks.length / 2)] ?? 8));
+  // Patterns are seen through a broad stroke.
+  const isPattern = brush.renderTypeName === 'Stroke' && brush.grainTexture;
+  const scale = isPattern ? patternScale(brush) : SCALE;
+  const side = SIDE / scale;
+  ink.scale(scale, scale);
+  const usual = brush.widthBookmarks[Math.floor(brush.widthBookmarks.length / 2)] ?? 8;
+  const width = isPattern ? 0.34 * side : Math.min(16, Math.max(4, usual));
   const state = { brushId: brush.id, width, opacity: 1, smoothness: 0.5, color: brush.defaultColor ?? INK, seed: 1 };
-  const stroke = { brushId: brush.id, state, points: wave() };
+  const stroke = { brushId: brush.id, state, points: wave(side) };
   if (brush.isEraser) {
     // What a mask does shows only on something it takes away.
     ink.fillStyle = `rgb(${INK.map((part) => part * 255).join(' ')})`;
     ink.fillRect(0, 0, SIDE, SIDE);
   }
-  inker.paint(ink, stroke, SCALE);
-  setBrushPicture(brush.id, ink.canvas.toDataURL('image/png'));
+  inker.paint(ink, stroke, scale);
+  return ink.canvas;
+}
+
+/** Some of a family's brushes, in rows of two. */
+export function drawFamily(inker: Inker, brushes: readonly BrushRecord[]): HTMLCanvasElement {
+  const picture = createPicture(SIDE, SIDE);
+  brushes.slice(0, 4).forEach((brush, i) => {
+    const half = SIDE / 2;
+    picture.drawImage(drawBrush(inker, brush), (i % 2) * half, Math.floor(i / 2) * half, half, half);
+  });
+  return picture.canvas;
 }
 
 let last: Promise<unknown> = Promise.resolve();
@@ -49,9 +67,19 @@ export function bakeBrushPreview(inker: Inker, brush: BrushRecord): Promise<bool
   const next = last.then(async () => {
     if (brushPicture(brush.id)) return true;
     await nextTurn();
-    bake(inker, brush);
+    setBrushPicture(brush.id, drawBrush(inker, brush).toDataURL('image/png'));
     return true;
   });
   last = next.catch(() => {});
   return next;
+}
+
+/** The server has pictures of the brushes whose family is not here yet; false = none came. */
+export async function fetchBrushPreview(id: string): Promise<boolean> {
+  if (typeof document === 'undefined') return false;
+  if (brushPicture(id)) return true;
+  const reply = await fetch(`/brushpacks/${previews}/${encodeURIComponent(id)}.${previewExt}`);
+  if (!reply.ok) return false;
+  setBrushPicture(id, URL.createObjectURL(await reply.blob()));
+  return true;
 }

@@ -1,7 +1,7 @@
 /** Tools, input, brushes, colour and quality. */
 import type { VynEngine } from '#/native-package/engineTypes';
 import type { Modules } from '../assemble.ts';
-import { bakeBrushPreview } from '../export/brushPreview.ts';
+import { bakeBrushPreview, fetchBrushPreview } from '../export/brushPreview.ts';
 import { dropBrushPictures } from '../madePictures.ts';
 import { asBytes, isOn } from './convert.ts';
 
@@ -11,10 +11,10 @@ export function toolCalls(modules: Modules) {
   const { core, tools, quality, brush, inker, workspace } = modules;
   const { shelf } = core;
 
-  async function bake(id: string): Promise<boolean> {
+  const bake = async (id: string) => {
     const record = shelf.get(id);
-    return record !== undefined && bakeBrushPreview(inker, record);
-  }
+    return record ? bakeBrushPreview(inker, record) : fetchBrushPreview(id);
+  };
 
   return {
     setToolMode: core.setToolMode,
@@ -93,7 +93,8 @@ export function toolCalls(modules: Modules) {
     getUserBrushStates: brush.keptText,
     applyUserBrushStates: brush.applyKept,
     loadBakedBrushPreview: bake,
-    loadBakedBrushPreviews: (ids) => Promise.all(ids.split('\n').map(bake)),
+    // Ahead of time only what can be made here: the others come when somebody looks at them.
+    loadBakedBrushPreviews: (ids) => Promise.all(ids.split('\n').flatMap((id) => (shelf.get(id) ? bake(id) : []))),
     // All that is kept and can be made again. Previews on the screen are not to stay empty until the next start.
     clearStore: async () => void (await Promise.all(dropBrushPictures().map(bake))),
 
