@@ -40,6 +40,22 @@ export function pixelsOf(context: CanvasRenderingContext2D, box: Box) {
   return { left, top, width: right - left, height: bottom - top };
 }
 
+/** Clears a box and has it drawn anew; nothing else changes. */
+export function redraw(context: CanvasRenderingContext2D, box: Box, draw: () => void) {
+  const { left, top, width, height } = pixelsOf(context, box);
+  if (!(width > 0 && height > 0)) return;
+  const base = context.getTransform();
+  context.save();
+  context.resetTransform();
+  context.beginPath();
+  context.rect(left, top, width, height);
+  context.clip();
+  context.clearRect(left, top, width, height);
+  context.setTransform(base);
+  draw();
+  context.restore();
+}
+
 /**
  * Lays ink that overlaps itself as one sheet: `draw` gets an empty canvas with the same transform, whose picture then
  * covers (or erases) with one opacity.

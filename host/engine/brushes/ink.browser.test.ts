@@ -2,9 +2,14 @@ import { beforeAll, expect, test } from 'vitest';
 import type { BrushState } from '#/native-package/engineTypes';
 import { BUNDLE, writeFile } from '../../files.ts';
 import { POINT_SIZE } from '../model.ts';
-import { createBrushShelf, createInker } from './index.ts';
+import { type Brush, createBrushShelf, createInker } from './index.ts';
 
 const files = import.meta.glob<string>('../assets/brushes/*/*', { query: '?url', import: 'default', eager: true });
+const packs = import.meta.glob<string>('../../../server/files/brushpacks/*/*.tar', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+});
 const shelf = createBrushShelf();
 const inker = createInker(shelf);
 
@@ -14,6 +19,7 @@ beforeAll(async () => {
     writeFile(`${BUNDLE}brushes/${name.split('/brushes/')[1]}`, bytes);
   }
   shelf.load(`${BUNDLE}brushes`);
+  for (const url of Object.values(packs)) shelf.install(new Uint8Array(await (await fetch(url)).arrayBuffer()));
 });
 
 const SIDE = 300;
@@ -56,41 +62,67 @@ const loop = path(90, (t) => [150 + 90 * Math.sin(7 * t), 150 + 70 * Math.cos(5 
 
 const alphaAt = (context: CanvasRenderingContext2D, x: number, y: number) => context.getImageData(x, y, 1, 1).data[3];
 
-test.each([
-  ['Pen', 1],
-  ['Fountain', 0.5],
-  ['Marker', 0.45],
-  ['Soft Pencil', 1],
-  ['Watercolor', 0.7],
-  ['Airbrush', 0.6],
-  ['Fill', 0.5],
-  ['Dotted', 1],
-])('%s drawn bit by bit looks as drawn at once', (name, opacity) => {
-  const ink = { ...stroke(name, { opacity }), points: loop };
-  const [finished, drawn, body, tip] = [sheet('#fff'), sheet('#fff'), sheet(), sheet()];
-  inker.paint(finished, ink, 1);
+/** Up and down in tight bends, over its own ink. */
+const scribble = path(120, (t) => [60 + 180 * t, 150 + 60 * Math.sin(50 * t), 0.3 + 0.4 * t]);
 
-  const live = inker.begin(ink.brushId, ink.state, 1);
-  for (let i = 0; i < loop.length; i += 4 * POINT_SIZE) {
-    const portion = loop.subarray(i, i + 4 * POINT_SIZE);
-    if (live.redraws) body.clearRect(0, 0, SIDE, SIDE);
-    live.extend(body, portion, portion.length / POINT_SIZE);
-  }
-  live.tip(tip);
-  body.drawImage(tip.canvas, 0, 0);
-  drawn.globalAlpha = live.opacity;
-  drawn.drawImage(body.canvas, 0, 0);
+/** What tells one way to lay ink from another. */
+const kindOf = (brush: Brush) =>
+  [
+    brush.renderTypeName,
+    brush.isEraser,
+    brush.nib < 1,
+    Boolean(brush.grainTexture),
+    brush.shapeTextures.length > 0,
+    brush.maxShapeScatter > 0,
+    brush.minShapeSpacing < brush.maxShapeSpacing,
+    brush.rotateAlongPath,
+  ].join();
 
-  const [one, other] = [finished, drawn].map((context) => context.getImageData(0, 0, SIDE, SIDE).data);
-  let inked = 0;
-  let off = 0;
-  for (let i = 0; i < one.length; i += 4) {
-    if (one[i + 1] < 250) inked++;
-    if (Math.abs(one[i + 1] - other[i + 1]) > 24) off++;
+/** One brush of each kind that lays ink. */
+const samples = () =>
+  new Map(
+    shelf.brushes
+      .filter(({ renderTypeName }) => renderTypeName !== 'None')
+      .toReversed()
+      .map((brush) => [kindOf(brush), brush]),
+  ).values();
+
+test('drawn bit by bit every kind of brush looks as drawn at once', async () => {
+  for (const { name, isEraser } of samples()) {
+    const ground = isEraser ? '#357' : '#fff';
+    for (const points of [loop, scribble]) {
+      const ink = { ...stroke(name, { opacity: 0.7 }), points };
+      const [finished, drawn, body, tip] = [sheet(ground), sheet(ground), sheet(), sheet()];
+      inker.paint(finished, ink, 1);
+
+      const live = inker.begin(ink.brushId, ink.state, 1);
+      for (let i = 0; i < points.length; i += 4 * POINT_SIZE) {
+        const portion = points.subarray(i, i + 4 * POINT_SIZE);
+        if (live.redraws) body.clearRect(0, 0, SIDE, SIDE);
+        live.extend(body, portion, portion.length / POINT_SIZE);
+      }
+      live.tip(tip);
+      body.drawImage(tip.canvas, 0, 0);
+      drawn.globalAlpha = live.opacity;
+      if (live.erases) drawn.globalCompositeOperation = 'destination-out';
+      drawn.drawImage(body.canvas, 0, 0);
+
+      const [bare, one, other] = [sheet(ground), finished, drawn].map(
+        (context) => context.getImageData(0, 0, SIDE, SIDE).data,
+      );
+      let inked = 0;
+      let off = 0;
+      for (let i = 3; i < one.length; i += 4) {
+        const differs = (a: typeof one, b: typeof one, by: number) =>
+          Math.abs(a[i] - b[i]) > by || Math.abs(a[i - 2] - b[i - 2]) > by;
+        if (differs(one, bare, 5)) inked++;
+        if (differs(one, other, 24)) off++;
+      }
+      expect(inked, name).toBeGreaterThan(300);
+      expect(off / inked, `${name}, ${points === loop ? 'a loop' : 'a scribble'}`).toBeLessThan(0.01);
+    }
   }
-  expect(inked).toBeGreaterThan(300);
-  expect(off / inked).toBeLessThan(0.01);
-});
+}, 60_000);
 
 test('a see-through stroke is even where it crosses itself, also while it grows', () => {
   const cross = path(80, (t) =>
@@ -137,8 +169,8 @@ test('masks take ink away, hard ones all of it', () => {
 });
 
 test('no ink lies beyond the reach, and a tile shows what the whole picture shows there', () => {
-  for (const { name, renderTypeName, isEraser } of shelf.brushes) {
-    if (renderTypeName === 'None' || isEraser) continue;
+  for (const { name, isEraser } of samples()) {
+    if (isEraser) continue;
     const ink = { ...stroke(name, { width: 30 }), points: path(40, (t) => [130 + 40 * t, 150 - 30 * t, t]) };
     const whole = sheet('#fff');
     inker.paint(whole, ink, 1);
@@ -176,8 +208,8 @@ test('a stroke that leads far out of the picture and back shows there as in a la
     ...(corners[Math.round(t * (corners.length - 1))] as [number, number]),
     0.5,
   ]);
-  for (const { name, renderTypeName, isEraser } of shelf.brushes) {
-    if (renderTypeName === 'None' || isEraser) continue;
+  for (const { name, isEraser } of samples()) {
+    if (isEraser) continue;
     const ink = { ...stroke(name, { width: 20 }), points: far };
     const [picture, larger] = [sheet('#fff'), sheet('#fff', 3 * SIDE)];
     inker.paint(picture, ink, 1);

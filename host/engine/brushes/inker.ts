@@ -4,6 +4,7 @@ import { type Box, type BrushShelf, type Inker, type LiveInk, POINT_SIZE } from 
 import { type Brush, plainBrush, roomOf } from './brush.ts';
 import { Fill } from './fill.ts';
 import { Outline } from './outline.ts';
+import { Pattern } from './pattern.ts';
 import { Pencil } from './pencil.ts';
 import type { Layer } from './renderer.ts';
 import { Stamps } from './stamps.ts';
@@ -35,7 +36,7 @@ function layerFor(brush: Brush): Layer {
     case 'Fill':
       return new Fill();
     default:
-      return new Outline(brush);
+      return brush.grainTexture ? new Pattern(brush) : new Outline(brush);
   }
 }
 

@@ -6,32 +6,27 @@ import { LOOK_AHEAD } from './curve.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
 import { rowsInSight } from './sight.ts';
-import { grainOf } from './textures.ts';
 import { boxOf, type Trail } from './trail.ts';
 
 const ROOM = 1.5;
 
-/** Ink within the stroke's outline: flat, or the part of a pattern that shows there. */
+/** Flat ink within the stroke's outline. */
 export class Outline implements Layer {
   readonly redraws = false;
   private readonly ribbon: Ribbon;
   private trail!: Trail;
-  private color: number[] = [];
+  private style = '';
   /** Pieces drawn so far. */
   private done = 0;
 
-  constructor(private readonly brush: Brush) {
+  constructor(brush: Brush) {
     this.ribbon = new Ribbon(brush);
   }
 
   start(trail: Trail, state: BrushState) {
     this.trail = trail;
     this.done = 0;
-    this.color = bytesOf(state.color);
-  }
-
-  private style(context: CanvasRenderingContext2D): string | CanvasPattern {
-    return grainOf(context, this.brush, this.color) ?? `rgb(${this.color})`;
+    this.style = `rgb(${bytesOf(state.color)})`;
   }
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
@@ -40,7 +35,7 @@ export class Outline implements Layer {
     const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
     const box = boxOf(nodes, done, to, ROOM);
-    context.fillStyle = this.style(context);
+    context.fillStyle = this.style;
     // Where two pieces meet each covers a part of the same pixels; only their sum is as full as one piece.
     context.globalCompositeOperation = 'lighter';
     context.beginPath();
@@ -49,18 +44,21 @@ export class Outline implements Layer {
     context.fill();
     // Adding brightened the colour where the stroke crosses itself.
     context.globalCompositeOperation = 'source-atop';
-    context.fillStyle = `rgb(${this.color})`;
     context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
     context.globalCompositeOperation = 'source-over';
     this.done = to;
     return box;
   }
 
+  /** Where `tip` begins: one piece earlier than it must, to cover the cut. */
+  get cut(): number {
+    return Math.max(0, this.done - 1);
+  }
+
   tip(context: CanvasRenderingContext2D, count: number): Box | null {
     const { nodes } = this.trail;
-    // One piece more than is missing, to cover the cut.
-    const from = Math.max(0, this.done - 1);
-    context.fillStyle = this.style(context);
+    const from = this.cut;
+    context.fillStyle = this.style;
     context.beginPath();
     this.ribbon.pieces(context, nodes, count, from, count - 1);
     this.ribbon.touch(context, nodes, count - 1);
@@ -70,6 +68,17 @@ export class Outline implements Layer {
   }
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
+    this.fill(context, count, opacity, erases, this.style);
+  }
+
+  /** The same with any other filling. */
+  fill(
+    context: CanvasRenderingContext2D,
+    count: number,
+    opacity: Frac,
+    erases: boolean,
+    style: string | CanvasPattern,
+  ) {
     const { nodes } = this.trail;
     context.beginPath();
     this.ribbon.touch(context, nodes, 0);
@@ -79,7 +88,7 @@ export class Outline implements Layer {
     if (count > 1) this.ribbon.touch(context, nodes, count - 1);
     context.globalAlpha = opacity;
     context.globalCompositeOperation = erases ? 'destination-out' : 'source-over';
-    context.fillStyle = this.style(context);
+    context.fillStyle = style;
     context.fill();
     context.globalAlpha = 1;
     context.globalCompositeOperation = 'source-over';

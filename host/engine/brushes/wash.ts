@@ -4,7 +4,7 @@ import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
-import { asGroup, pixelsOf } from './group.ts';
+import { asGroup, redraw } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
 import { rowsInSight } from './sight.ts';
@@ -49,18 +49,7 @@ export class Wash implements Layer {
     this.loose = fresh;
     this.settled = settled;
 
-    const { left, top, width, height } = pixelsOf(context, box);
-    if (!(width > 0 && height > 0)) return box;
-    context.save();
-    const base = context.getTransform();
-    context.resetTransform();
-    context.beginPath();
-    context.rect(left, top, width, height);
-    context.clip();
-    context.clearRect(left, top, width, height);
-    context.setTransform(base);
-    this.draw(context, count, box);
-    context.restore();
+    redraw(context, box, () => this.draw(context, count, box));
     return box;
   }
 
