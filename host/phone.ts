@@ -4,6 +4,8 @@ import { offerModule, phone } from './driver';
 import { openDurable } from './durable';
 import { INSTALLED_PACKS } from './engine/brushes/shelf';
 import { createEngine } from './engine/createEngine';
+import { takeOverPictures } from './engine/storage/keptPictures';
+import { freeUnnamedPictures } from './engine/storage/unnamedPictures';
 import { keepFiles } from './files';
 import { appIsRunning } from './links';
 import { assistKeys } from './modules/assist';
@@ -37,9 +39,10 @@ export async function startPhone() {
     openDurable<true>('shortcuts'),
     loadShippedFiles(),
   ]);
+  freeUnnamedPictures().catch((error) => console.error('Unused pictures stay', error));
   offerModule('VynSlots', createSlotModule(), { sync: true });
   offerModule('VynEngine', { create: withUndoKeys(createEngine) }, { sync: true });
-  offerModule('VynFs', createFsModule(files.saved));
+  offerModule('VynFs', createFsModule(files.saved, takeOverPictures));
   offerModule('VynSystemModule', createSystemModule(secure, shortcuts));
   offerModule('VynNotification', createNotificationModule());
   offerModule('VynSplashScreen', createSplashModule());

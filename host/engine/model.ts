@@ -339,8 +339,8 @@ export interface TransformSession {
 export interface PictureShelf {
   /** The bytes behind a file, "kv://", "data:" or web source; null = none here (yet). */
   read(src: string): Promise<Uint8Array | null>;
-  /** Keeps a copy for later runs, for instance of a web address that was just fetched. */
-  keep(src: string, bytes: Uint8Array): void;
+  /** Keeps it for later runs: by its file where the app has one, else a copy, for instance of a web picture. */
+  keep(src: string, bytes: Uint8Array, file?: string): void;
   /** A source has a picture now, or another one: forget what was decoded from it. */
   onChange(listener: (src: string) => void): () => void;
 }

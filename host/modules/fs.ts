@@ -30,8 +30,11 @@ function own(uri: string): string {
   return uri;
 }
 
-/** `saved` settles once all written files are durable. */
-export function createFsModule(saved: () => Promise<void>): VynFs {
+/** `saved` settles once all written files are durable; a removal waits for `beforeRemoval`. */
+export function createFsModule(
+  saved: () => Promise<void>,
+  beforeRemoval: (uri: string) => Promise<void> = async () => {},
+): VynFs {
   const write = (uri: string, bytes: Uint8Array) => {
     if (isFolder(own(uri))) throw failure('vynfs_write', `A folder: ${uri}`);
     writeFile(uri, bytes);
@@ -46,7 +49,8 @@ export function createFsModule(saved: () => Promise<void>): VynFs {
     write: async (uri, content, base64) => write(uri, base64 ? fromBase64(content) : new TextEncoder().encode(content)),
     copy: async (from, to) => write(to, await readable(from)),
     async remove(uri) {
-      removeFile(own(uri));
+      await beforeRemoval(own(uri));
+      removeFile(uri);
       removeFolder(uri);
       await saved();
     },

@@ -1,7 +1,7 @@
 /** The drawing: layers of nodes, found by id, by wire id and by place. Every change of the content goes through here. */
 import RBush from 'rbush';
 import type { Item, Layer, Wire } from '#/native-package/engineTypes';
-import type { Box, Change, Content, GroupNode, LayerNode, Leaf, Node, StrokeNode } from '../model.ts';
+import type { Box, Change, Content, GroupNode, ImageNode, LayerNode, Leaf, Node, StrokeNode } from '../model.ts';
 import { isEmpty, join, NO_BOX } from './geometry.ts';
 import { layerIds, skipWire } from './ids.ts';
 import { forgetGroupBounds, leafBounds } from './nodes.ts';
@@ -52,6 +52,8 @@ export class Drawing implements Content {
   /** In the order in which items appeared or came back. */
   readonly #nodes = new Map<Item, Node>();
   readonly #wires = new Map<Wire, Node>();
+  /** Pictures on the canvas. */
+  readonly images = new Set<ImageNode>();
   readonly #emptied = new Set<GroupNode>();
   readonly #erasers = new WeakMap<LayerNode, number>();
   readonly #index = new LeafIndex();
@@ -278,6 +280,7 @@ export class Drawing implements Content {
   reset() {
     for (const id of this.#nodes.keys()) this.edited.add(id);
     this.#nodes.clear();
+    this.images.clear();
     this.#wires.clear();
     this.#index.clear();
     this.activeLayer = newLayer('Layer 1');
@@ -319,6 +322,7 @@ export class Drawing implements Content {
 
   #enter(node: Node) {
     this.#nodes.set(node.id, node);
+    if (node.kind === 'image') this.images.add(node);
     this.#keepWire(node);
     this.edited.add(node.id);
     this.#countEraser(node, 1);
@@ -332,6 +336,7 @@ export class Drawing implements Content {
 
   #leave(node: Node) {
     this.#nodes.delete(node.id);
+    if (node.kind === 'image') this.images.delete(node);
     if (this.#wires.get(node.wire) === node) this.#wires.delete(node.wire);
     this.edited.add(node.id);
     this.#countEraser(node, -1);

@@ -2,7 +2,7 @@
 import type { Context } from '../context.ts';
 import { layersText } from '../document/layerList.ts';
 import { wireOf } from '../document/record.ts';
-import type { LayerNode } from '../model.ts';
+import type { ImageNode, LayerNode } from '../model.ts';
 import type { ActiveBrush } from '../tools/activeBrush.ts';
 import type { GuideState } from '../workspace/guide.ts';
 import type { WorkspaceState } from '../workspace/workspace.ts';
@@ -12,6 +12,12 @@ interface Modules {
   workspace: WorkspaceState;
   guide: GuideState;
   brush: ActiveBrush;
+}
+
+/** Those that bring their picture along name none. */
+function sourcesOf({ src, sealed }: ImageNode): string[] {
+  const source = sealed ? /"src":"([^"]+)"/.exec(sealed.members)?.[1] : src;
+  return !source || source.startsWith('data:') ? [] : [source];
 }
 
 /** `layerId` gives the ids under which the layers are saved. */
@@ -32,5 +38,7 @@ export function describeDrawing({ context, workspace, guide, brush }: Modules, l
     brush: { id: brush.id, width, opacity, smoothness, color: [...color, brush.alpha] },
     overlays: guide.overlays,
     selectedWireIds: selection.nodes().map(wireOf),
+    // So that whoever looks for pictures without a use need not read the whole drawing.
+    pictures: [...new Set([...drawing.images].flatMap(sourcesOf))],
   };
 }

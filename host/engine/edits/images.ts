@@ -94,7 +94,7 @@ export function createImages(context: Context) {
       const bytes = readFile(path);
       const size = bytes && pictureSize(bytes);
       if (!size) return 0;
-      pictures.keep(path, bytes);
+      pictures.keep(path, bytes, path);
       const { width: viewWidth, height: viewHeight, zoom, dpr } = view;
       const room = Math.min(1, viewWidth / 2 / size.width || 1, viewHeight / 2 / size.height || 1);
       const scale = room / (zoom * dpr);
@@ -108,7 +108,7 @@ export function createImages(context: Context) {
       const node = drawing.get(id);
       const bytes = readFile(path);
       if (node?.kind !== 'image' || !bytes || !pictureSize(bytes)) return 0;
-      pictures.keep(node.src, bytes);
+      pictures.keep(node.src, bytes, path);
       drawing.reshape(node, { placeholder: false });
       reportTouched(context, [node]);
       return 1;

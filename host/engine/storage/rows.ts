@@ -40,6 +40,7 @@ function watch() {
 export const rows = {
   /** What these keys hold, and all keys that begin with one of `starts`. */
   read: (keys: readonly string[], starts?: readonly string[]) => disk().read(keys, starts),
+  names: () => disk().names(),
   set(key: string, row: Row) {
     disk().set(key, row);
     watch();
