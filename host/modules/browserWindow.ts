@@ -20,6 +20,10 @@ export function tameBrowserWindow() {
     if (!isTextField(event.target)) event.preventDefault();
   });
   document.addEventListener('dragstart', (event) => event.preventDefault());
+  // As on a phone, whoever writes in a web view's page goes on writing there after pressing a button of the app.
+  document.addEventListener('mousedown', (event) => {
+    if (document.activeElement instanceof HTMLIFrameElement && !isTextField(event.target)) event.preventDefault();
+  });
   // A pinch on a touchpad, and the wheel with Ctrl, would zoom the page.
   window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
   // Without this, a dropped file would replace the app.

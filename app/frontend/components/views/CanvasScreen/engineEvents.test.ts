@@ -30,6 +30,7 @@ const target = {
   setSelection: vi.fn(),
   openPasteMenu: vi.fn(),
   onTextTap: vi.fn(),
+  onHistory: vi.fn(),
 };
 const raise = (name: EngineEventName, payload: unknown = {}) =>
   handleCanvasEngineEvent(target, name, typeof payload === 'string' ? payload : JSON.stringify(payload));

@@ -35,6 +35,8 @@ export interface CanvasEventTarget {
   /** At a point of the canvas view, in dp. Does nothing while there is nothing to paste. */
   openPasteMenu(x: number, y: number): void;
   onTextTap(tap: TextTap): void;
+  /** After each undo and redo. */
+  onHistory(): void;
 }
 
 /** Turns the engine's events into changes of the canvas screen, the layer store and the panels. */
@@ -101,6 +103,9 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   },
   textTap(target, read) {
     if (target.getToolMode() === TOOL_TEXT) target.onTextTap(read());
+  },
+  undoStateChanged(target) {
+    target.onHistory();
   },
   toolModeChanged(target, read) {
     const { mode } = read();

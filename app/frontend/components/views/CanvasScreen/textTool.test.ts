@@ -2,11 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getRichTextSource } from '#/lib/richText/sources';
 import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../../host/engine/createEngine';
-import { editKeyOf, NO_EDIT, type TextEdit, TextTool } from './textTool';
+import { type EditorStart, NO_EDIT, type TextEdit, TextTool } from './textTool';
 
 let engine: VynEngine;
 let tool: TextTool;
 let edit: TextEdit;
+let start: EditorStart;
 let sent: string[];
 const leaveTool = vi.fn();
 const onUnreadableText = vi.fn();
@@ -26,8 +27,9 @@ beforeEach(() => {
   tool = new TextTool({
     getEngine: () => engine,
     getHub: () => ({ textTyping: note('typing'), textFinalized: note('final'), textRemoved: note('removed') }),
-    showEdit: (next) => {
+    showEdit: (next, nextStart) => {
       edit = next;
+      start = nextStart;
     },
     leaveTool,
     onUnreadableText,
@@ -97,7 +99,7 @@ test('a tap elsewhere finishes the new text where and as it stands', () => {
   tool.submit('Old');
   const old = lastId();
   tool.tap({ x: 10, y: 10 });
-  const first = editKeyOf(edit);
+  const first = start.turn;
   tool.change('Hello');
   engine.setColor(1, 0, 0, 1);
   tool.change('Hello!');
@@ -113,7 +115,7 @@ test('a tap elsewhere finishes the new text where and as it stands', () => {
   tool.tap({ x: 20, y: 20 });
   tool.change('Next');
   tool.tap({ x: 30, y: 30 });
-  expect(editKeyOf(edit)).not.toBe(first);
+  expect(start.turn).toBeGreaterThan(first + 1);
   tool.change('Last');
   tool.change('<p></p>');
   // Another tool.
@@ -150,6 +152,67 @@ test('one undo takes back one stay in the editor', async () => {
     return texts();
   });
   expect(seen).toEqual([['Hello'], []]);
+});
+
+/** Types as a person does: each change in a turn of its own. */
+async function type(...changes: string[]) {
+  for (const html of changes) {
+    tool.change(html);
+    await Promise.resolve();
+  }
+}
+
+test('undo takes back what was typed since the editor opened, there and on the canvas, and typing goes on', async () => {
+  const events: string[] = [];
+  engine.setOnEvent((name) => {
+    events.push(name);
+    if (name === 'undoStateChanged') tool.followHistory();
+  });
+  tool.tap({ x: 9, y: 9 });
+  await type('H', 'Hello');
+  tool.submit('Hello');
+  await Promise.resolve();
+
+  tool.tap({ hitId: lastId(), x: 0, y: 0 });
+  await type('Hello y', 'Hello you');
+  engine.undoLayerOp!();
+  expect([start.html, texts()]).toEqual(['Hello', ['Hello']]);
+  await type('Hello!');
+  engine.undoLayerOp!();
+  expect([start.html, texts()]).toEqual(['Hello', ['Hello']]);
+
+  // The text's own beginning is taken back too, made again, and taken back for good.
+  engine.undoLayerOp!();
+  expect([start.html, texts()]).toEqual(['', []]);
+  engine.redoLayerOp!();
+  expect([start.html, texts()]).toEqual(['Hello', ['Hello']]);
+  engine.undoLayerOp!();
+  await type('A', 'Anew');
+  tool.submit('Anew');
+  expect(texts()).toEqual(['Anew']);
+  expect(JSON.parse(engine.getItemWirePayload!(lastId()))).toMatchObject({ x: 9, y: 9 });
+});
+
+test.each(['new', 'old'])('a %s text is typed on though the canvas fails meanwhile', async (kind) => {
+  tool.tap({ x: 0, y: 0 });
+  await type('Hel');
+  if (kind === 'old') {
+    tool.submit('Hel');
+    tool.tap({ hitId: lastId(), x: 0, y: 0 });
+  }
+  const failed = engine;
+  const { turn } = start;
+  const next = createEngine();
+  next.applyDocumentItems!(failed.getAllStrokesPayload!(), '{}');
+  failed.shutdown!();
+  await type('Hell');
+  engine = next;
+  tool.canvasReplaced();
+  expect(texts()).toEqual(['Hell']);
+  await type('Hello');
+  expect([texts(), start.turn]).toEqual([['Hello'], turn]);
+  tool.submit('Hello!');
+  expect(texts()).toEqual(['Hello!']);
 });
 
 test('undoing in between loses nothing', () => {

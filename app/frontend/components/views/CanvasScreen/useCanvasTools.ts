@@ -60,6 +60,7 @@ export function useCanvasTools(getEngine: () => VynEngine | null) {
     setSelection: selection.show,
     openPasteMenu: (x, y) => pasteMenu.current?.(x, y),
     onTextTap: (tap) => text.tool.tap(tap),
+    onHistory: () => text.tool.followHistory(),
   }));
   const onEngineEvent = useCallback(
     (name: EngineEventName, payload: string) => handleCanvasEngineEvent(target, name, payload),

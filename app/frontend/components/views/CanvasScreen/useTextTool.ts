@@ -1,18 +1,15 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
-import { getRichTextSource } from '#/lib/richText/sources';
 import { useVynJsonState, type VynEngine } from '#/native-package';
+import { onEngineReady } from '#/state/canvas/canvasSignals';
 import { useCollab } from '#/state/collab/CollabProvider';
-import type { TextHub } from './textTool';
-import { editKeyOf, isEditing, TextTool } from './textTool';
+import { type EditorStart, isEditing, type TextHub, TextTool } from './textTool';
 
 /** The text tool of the mounted canvas, and what its editor is to show. */
 export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => void) {
-  const [at, setAt] = useVynJsonState<{ x: number; y: number; turn: number } | null>(
-    'screen:Canvas:pendingTextPos',
-    null,
-  );
+  const [at, setAt] = useVynJsonState<{ x: number; y: number } | null>('screen:Canvas:pendingTextPos', null);
   const [target, setTarget] = useVynJsonState<number | null>('screen:Canvas:editTarget', null);
+  const [start, setStart] = useState<EditorStart>({ turn: 0, html: '' });
   const hub = useRef<TextHub | null>(null);
   hub.current = useCollab().hub;
   const [tool] = useState(
@@ -20,7 +17,8 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
       new TextTool({
         getEngine,
         getHub: () => hub.current,
-        showEdit: (edit) => {
+        showEdit: (edit, next) => {
+          setStart(next);
           setAt(edit.at);
           setTarget(edit.target);
         },
@@ -28,6 +26,7 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
         onUnreadableText: () => toast.error("This text can't be edited"),
       }),
   );
+  useEffect(() => onEngineReady(() => tool.canvasReplaced()), [tool]);
   const pillProps = useMemo(
     () => ({
       onTextSubmit: (html: string) => tool.submit(html),
@@ -36,12 +35,5 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
     }),
     [tool],
   );
-  const edit = { target, at };
-  return {
-    tool,
-    pillProps,
-    isEditing: isEditing(edit),
-    editKey: editKeyOf(edit),
-    initialHtml: target === null ? '' : getRichTextSource(target),
-  };
+  return { tool, pillProps, isEditing: isEditing({ target, at }), editKey: start.turn, initialHtml: start.html };
 }

@@ -33,8 +33,8 @@ export interface ToolContextActionsProps {
   guideOn: boolean;
   /** A text is being placed or edited. */
   textActive: boolean;
-  /** Which one: its item's id, or a name for a new text. */
-  textEditKey: number | string | null;
+  /** The editor begins again with each new one. */
+  textEditKey: number;
   textInitialHtml?: string;
   /** False when the text could not be placed. */
   onTextSubmit: (html: string) => boolean;

@@ -10,8 +10,8 @@ const FOCUS_MS = 220;
 
 export interface TextEditorOptions {
   active: boolean;
-  /** The text that is edited; another one starts the editor again from `initialHtml`. */
-  editKey: number | string | null;
+  /** Another one starts the editor again from `initialHtml`. */
+  editKey: number;
   initialHtml: string;
   onLiveChange?: (html: string) => void;
   /** False when the text could not be placed: it stays in the editor. */
@@ -28,6 +28,7 @@ export function useTextEditor(options: TextEditorOptions) {
   const [format, setFormat] = useVynJsonState<EditorFormatState>('chrome:ToolCtx:selection', NO_FORMAT);
   const [height, setHeight] = useVynState('chrome:ToolCtx:editorH', clampEditorHeight(0));
   const latest = useRef(options);
+  const hasFocus = useRef(false);
   useLayoutEffect(() => {
     latest.current = options;
   });
@@ -39,13 +40,19 @@ export function useTextEditor(options: TextEditorOptions) {
     editor.current?.setHtml(initialHtml);
     setHtml(initialHtml);
     setFormat(NO_FORMAT);
+    // Whoever types goes on typing.
+    if (hasFocus.current) editor.current?.focus();
   }, [active, editKey]);
 
   useEffect(() => {
     if (!active) return;
-    const focus = setTimeout(() => editor.current?.focus(), FOCUS_MS);
+    const focus = setTimeout(() => {
+      hasFocus.current = true;
+      editor.current?.focus();
+    }, FOCUS_MS);
     return () => {
       clearTimeout(focus);
+      hasFocus.current = false;
       editor.current?.blur();
       setHeight(clampEditorHeight(0));
     };
