@@ -1,9 +1,11 @@
 import { memo } from 'react';
 import { View } from 'react-native';
+import { Once } from '#/components/ui/Once';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import { SideBar } from '#/components/views/SideBar/SideBar';
+import { useGate } from '#/lib/startup/bootGates';
 import { useVynValueState } from '#/native-package';
 import type { PanelSlot } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
@@ -35,6 +37,8 @@ export const SettingsPanel = memo(({ openBind, onClose, onTogglePanel }: Setting
   const styled = useStyled();
   const isOpen = useVynValueState(openBind) >= 1;
   const tab = useSettings((settings) => settings.activeTab);
+  // Made ahead, but never before the canvas takes ink.
+  const isStarted = useGate('extras');
   return (
     <SideBar
       visible={isOpen}
@@ -46,24 +50,26 @@ export const SettingsPanel = memo(({ openBind, onClose, onTogglePanel }: Setting
         </View>
       }
     >
-      <Tabs value={tab} onValueChange={settingsStore.setActiveTab} size="md" style={styles.tabs}>
-        <View style={styled(s.tabsBar)}>
-          <TabsList style={styles.list}>
-            {TABS.map(({ value, label }) => (
-              <TabsTrigger key={value} value={value} style={styles.trigger}>
-                <Text numberOfLines={1} style={styled(styles.label)}>
-                  {label}
-                </Text>
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </View>
-        {TABS.map(({ value, Content }) => (
-          <TabsContent key={value} value={value}>
-            <Content />
-          </TabsContent>
-        ))}
-      </Tabs>
+      <Once when={isOpen || isStarted}>
+        <Tabs value={tab} onValueChange={settingsStore.setActiveTab} size="md" style={styles.tabs}>
+          <View style={styled(s.tabsBar)}>
+            <TabsList style={styles.list}>
+              {TABS.map(({ value, label }) => (
+                <TabsTrigger key={value} value={value} style={styles.trigger}>
+                  <Text numberOfLines={1} style={styled(styles.label)}>
+                    {label}
+                  </Text>
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          </View>
+          {TABS.map(({ value, Content }) => (
+            <TabsContent key={value} value={value}>
+              <Content />
+            </TabsContent>
+          ))}
+        </Tabs>
+      </Once>
       <EngineSync />
       <StylusButtonDispatcher onTogglePanel={onTogglePanel} />
     </SideBar>
