@@ -1,6 +1,8 @@
+import { __iconData as addIcon } from 'lucide-react-native/icons/plus';
 import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { CircularPicker } from '#/components/ui/CircularPicker';
+import { Icon } from '#/components/ui/Icon';
 import { SettingsToggle } from '#/components/ui/Switch';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
@@ -54,8 +56,10 @@ export function SideButtonSection() {
           />
         </View>
       ))}
-      <Button variant="outline" size="sm" onPress={() => setCapturing(true)}>
-        <Text>＋ Add stylus button</Text>
+      {/* Drawn, since few fonts have the wide plus sign. */}
+      <Button variant="outline" size="sm" accessibilityLabel="＋ Add stylus button" onPress={() => setCapturing(true)}>
+        <Icon as={addIcon} />
+        <Text>Add stylus button</Text>
       </Button>
       <StylusButtonCaptureDialog open={isCapturing} onClose={() => setCapturing(false)} onCaptured={register} />
     </SubSection>
