@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { layerPicture } from '../madePictures';
 import { difference, drag, openCanvas, pixelsOf } from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
@@ -64,4 +65,28 @@ test('a cancelled export gives nothing, and the next one is whole', async () => 
   expect(engine.exportError!()).toBe('cancelled');
   expect((await second).length).toBeGreaterThan(1000);
   expect(engine.exportError!()).toBe('');
+});
+
+test("a layer's picture holds what is on the layer, however it came there", async () => {
+  const { engine } = canvas;
+  const layer = engine.activeLayerId();
+  const picture = async () => {
+    const before = layerPicture(String(layer));
+    engine.cacheLayerThumbnail(layer, 200, 400);
+    await expect.poll(() => layerPicture(String(layer))).not.toBe(before);
+    const answer = await fetch(layerPicture(String(layer))!);
+    return pixelsOf(new Uint8Array(await answer.arrayBuffer()));
+  };
+  engine.setColor(1, 0.6, 0, 1);
+  await drag([60, 120], [320, 160]);
+  const first = await picture();
+  // Inside what is there already: only the new ink is painted.
+  await drag([100, 100], [250, 100]);
+  const grown = await picture();
+  expect(difference(first, grown)).toBeGreaterThan(200);
+  const last = engine.peekNextItemId() - 1;
+  engine.setItemVisible(last, 0);
+  expect(difference(first, await picture())).toBe(0);
+  engine.setItemVisible(last, 1);
+  expect(difference(grown, await picture())).toBe(0);
 });
