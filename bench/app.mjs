@@ -1,9 +1,13 @@
-/** Measures the built app: how soon its canvas takes ink, and the longest that drawing keeps the main thread from answering. */
+/**
+ * Measures the built app: how soon its canvas takes ink, the longest that drawing keeps the main thread from answering, and
+ * what an open layers panel adds to the work.
+ */
 import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { root } from '../tools/prepare.mjs';
+import { keepEngine, layersPanelCost } from './layersPanel.mjs';
 
 const STARTS = 5;
 const STROKES = 12;
@@ -66,6 +70,7 @@ export async function measureApp(browser, size) {
   const { address, stop } = await startServer();
   try {
     const page = await browser.newPage({ viewport: size });
+    await page.addInitScript(keepEngine);
     await signIn(page, address);
     const starts = [];
     for (let i = 0; i < STARTS; i++) {
@@ -74,7 +79,8 @@ export async function measureApp(browser, size) {
     }
     await page.getByTestId('puck-center').waitFor();
     const longest = await longestTaskWhileDrawing(page);
-    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest };
+    const panel = await layersPanelCost(page);
+    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest, panel };
   } finally {
     await stop();
   }

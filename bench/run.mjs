@@ -164,11 +164,14 @@ for (const row of rows) console.log(line(row));
 
 build();
 const browser = await launch();
-const { start, longest } = await measureApp(browser, SIZE);
+const { start, longest, panel } = await measureApp(browser, SIZE);
 await browser.close();
 const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
 console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
 console.log(`Longest work on the main thread while drawing: ${task}.`);
+console.log(
+  `A peer's stroke with the layers panel open, 10,000 items on 20 layers: ${panel.toFixed(1)} ms more than closed.`,
+);
 
 const LIBRARIES = [10, 1000];
 console.log('');

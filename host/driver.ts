@@ -15,6 +15,8 @@ export interface VynPhone {
   emit(event: string, payload: object): void;
   /** An Error rejects; undefined ends it, and brings back what was removed. */
   answer(module: string, method: string, result: unknown, times?: number): void;
+  /** The module itself, to look into it or to stand in for it. */
+  module(name: string): Record<string, unknown>;
   /** As on a phone without it. */
   remove(module: string, method?: string): void;
   /** The arguments of the calls so far (of each module the latest thousand). */
@@ -93,6 +95,7 @@ export const phone: VynPhone = {
     if (result === undefined) answers.delete(method);
     else answers.set(method, { result, times });
   },
+  module: (name) => find(name).face,
   remove(module, method) {
     if (method === undefined) delete registry[module];
     else delete find(module).face[method];

@@ -1,0 +1,74 @@
+/** What an open layers panel costs while others draw. */
+const ITEMS = 10_000;
+const LAYERS = 20;
+const STROKES = 10;
+
+/** Runs before the app does. */
+export function keepEngine() {
+  window.vynPhoneSetup = (phone) => {
+    const module = phone.module('VynEngine');
+    const { create } = module;
+    module.create = () => {
+      window.engine = create();
+      return window.engine;
+    };
+  };
+}
+
+function fillLayers({ items, layers }) {
+  const { engine } = window;
+  while (engine.layerCount() < layers) engine.createLayer(`Layer ${engine.layerCount() + 1}`);
+  const ids = JSON.parse(engine.getLayersJson(false)).map(({ id }) => id);
+  const brushId = engine.getActiveBrushId();
+  const brushState = { brushId, width: 3, opacity: 1, smoothness: 0, color: [0.1, 0.2, 0.5] };
+  const list = Array.from({ length: items }, (_, i) => {
+    const [x, y] = [(i % 100) * 30, Math.floor(i / 100) * 30];
+    const points = Array.from({ length: 20 }, (_, k) => ({ x: x + k, y: y + 10 * Math.sin(k + i), p: 0.5 }));
+    return { id: `s${i}`, kind: 'stroke', layerId: ids[i % layers], brushId, brushState, points };
+  });
+  engine.setProgressiveFill(true);
+  engine.applyDocumentItems(JSON.stringify(list), JSON.stringify(Object.fromEntries(ids.map((id) => [id, id]))));
+  engine.setProgressiveFill(false);
+}
+
+async function peersDraw(strokes) {
+  const { engine } = window;
+  const brushId = engine.getActiveBrushId();
+  for (let i = 0; i < strokes; i++) {
+    const points = Array.from({ length: 60 }, (_, k) => ({ x: 300 + k + i, y: 300 + 10 * Math.sin(k / 3), p: 0.5 }));
+    engine.setRemoteApply(true);
+    engine.applyCollabStroke(brushId, '{"width":3}', JSON.stringify(points));
+    engine.setRemoteApply(false);
+    await new Promise((resolve) => setTimeout(resolve, 400));
+  }
+}
+
+/** Milliseconds of the main thread for each stroke, beyond what the same stroke takes with the panel closed. */
+export async function layersPanelCost(page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const busy = async () => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration').value * 1000;
+  };
+  /** The canvas has painted everything, and what was changed is saved. */
+  const atRest = async () => {
+    let before;
+    do {
+      before = await busy();
+      await page.waitForTimeout(3000);
+    } while ((await busy()) - before > 60);
+  };
+  const strokeCost = async () => {
+    await page.evaluate(peersDraw, 2);
+    await atRest();
+    const before = await busy();
+    await page.evaluate(peersDraw, STROKES);
+    return ((await busy()) - before) / STROKES;
+  };
+
+  await page.evaluate(fillLayers, { items: ITEMS, layers: LAYERS });
+  const closed = await strokeCost();
+  await page.getByRole('button', { name: 'Layers', exact: true }).click();
+  return (await strokeCost()) - closed;
+}
