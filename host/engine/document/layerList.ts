@@ -2,7 +2,7 @@
 import { DEEPEST_GROUP } from '#/native-package/bearable';
 import type { LayerItem, LayerRecord } from '#/native-package/engineTypes';
 import type { Events } from '../events.ts';
-import type { Node } from '../model.ts';
+import type { LayerNode, Node } from '../model.ts';
 import type { Drawing } from './drawing.ts';
 
 /** Members of groups that lie deeper than anybody makes them are not listed: no panel could show them. */
@@ -15,22 +15,36 @@ function listItem(node: Node, depth = 0): LayerItem {
   return item;
 }
 
+const written = new WeakMap<LayerNode, { revision: number; text: string }>();
+
+/** The items of a layer, written once for each of its revisions: an edit leaves the other layers' thousands alone. */
+function itemsText(layer: LayerNode): string {
+  const { revision, children } = layer;
+  const known = written.get(layer);
+  if (known?.revision === revision) return known.text;
+  const text = JSON.stringify(children.map((node) => listItem(node)));
+  written.set(layer, { revision, text });
+  return text;
+}
+
 export function layersText(drawing: Drawing, detail: boolean): string {
-  const records: LayerRecord[] = drawing.layers.map((layer) => ({
-    revision: layer.revision,
-    id: layer.id,
-    name: layer.name,
-    visible: layer.visible,
-    locked: layer.locked,
-    opacity: layer.opacity,
-    blend_mode: layer.blendMode,
-    parent_id: 0,
-    is_group: false,
-    has_erasers: drawing.hasErasers(layer),
-    active: layer === drawing.activeLayer,
-    children: detail ? layer.children.map((node) => listItem(node)) : [],
-  }));
-  return JSON.stringify(records);
+  const records = drawing.layers.map((layer) => {
+    const record: Omit<LayerRecord, 'children'> = {
+      revision: layer.revision,
+      id: layer.id,
+      name: layer.name,
+      visible: layer.visible,
+      locked: layer.locked,
+      opacity: layer.opacity,
+      blend_mode: layer.blendMode,
+      parent_id: 0,
+      is_group: false,
+      has_erasers: drawing.hasErasers(layer),
+      active: layer === drawing.activeLayer,
+    };
+    return `${JSON.stringify(record).slice(0, -1)},"children":${detail ? itemsText(layer) : '[]'}}`;
+  });
+  return `[${records.join()}]`;
 }
 
 /** Tells of the list once after each turn in which it has come to read differently. */

@@ -39,9 +39,10 @@ export function buildItemLabels(layers: readonly LayerRecord[], relations: DupRe
 
   return function labelOf(id: number, type: string): string {
     const relation = relations.get(id);
-    if (relation) return `${labelOf(relation.sourceItemId, type)}[${relation.copyNumber}]`;
-    // The source of a copy may have gone.
-    if (!isThere(type, id)) return '?';
+    if (relation) {
+      const { sourceItemId: source, copyNumber } = relation;
+      return `${isThere(type, source) || relations.has(source) ? labelOf(source, type) : '?'}[${copyNumber}]`;
+    }
     const copies = [...relations.keys()].filter((copy) => copy < id && isThere(type, copy));
     return `${type} #${upTo(type, id) - copies.length}`;
   };
