@@ -27,8 +27,9 @@ function itemsText(layer: LayerNode): string {
   return text;
 }
 
-export function layersText(drawing: Drawing, detail: boolean): string {
-  const records = drawing.layers.map((layer) => {
+/** All but the items, which read as before while the revision stands. */
+const recordsOf = (drawing: Drawing): string[] =>
+  drawing.layers.map((layer) => {
     const record: Omit<LayerRecord, 'children'> = {
       revision: layer.revision,
       id: layer.id,
@@ -42,9 +43,19 @@ export function layersText(drawing: Drawing, detail: boolean): string {
       has_erasers: drawing.hasErasers(layer),
       active: layer === drawing.activeLayer,
     };
-    return `${JSON.stringify(record).slice(0, -1)},"children":${detail ? itemsText(layer) : '[]'}}`;
+    return JSON.stringify(record).slice(0, -1);
   });
-  return `[${records.join()}]`;
+
+export function layersText(drawing: Drawing, detail: boolean): string {
+  const pieces = recordsOf(drawing).flatMap((record, place) => [
+    place > 0 ? ',' : '[',
+    record,
+    ',"children":',
+    detail ? itemsText(drawing.layers[place]) : '[]',
+    '}',
+  ]);
+  // One copy of what may be a long text.
+  return [...pieces, ']'].join('');
 }
 
 /** Tells of the list once after each turn in which it has come to read differently. */
@@ -55,10 +66,10 @@ export function createLayerList(events: Events, drawing: () => Drawing) {
     detail: false,
     changed: () =>
       events.afterTurn('layersChanged', () => {
-        const text = layersText(drawing(), list.detail);
-        if (text === told) return null;
-        told = text;
-        return text;
+        const state = `${list.detail}${recordsOf(drawing()).join()}`;
+        if (state === told) return null;
+        told = state;
+        return layersText(drawing(), list.detail);
       }),
     /** Whoever opens the panel hears of the items also when nothing else has changed. */
     tellAgain() {

@@ -76,7 +76,9 @@ function viewFromSlots(): Viewport | null {
 
 export class EngineMirror {
   readonly items = new ItemTexts();
-  layers: LayerRecord[] = [];
+  private knownLayers: LayerRecord[] = [];
+  /** Told after every stroke, and long while the layers panel is open: it is read when somebody asks. */
+  private unreadLayers = '';
   activeLayerId = 0;
   selectedItemIds: number[] = [];
   viewport: Viewport | null = null;
@@ -94,6 +96,17 @@ export class EngineMirror {
   private readonly changedTimer = new Timer();
   private readonly overlaysTimer = new Timer();
   private readonly workspaceTimer = new Timer();
+
+  get layers(): LayerRecord[] {
+    const layers = this.unreadLayers && parse(this.unreadLayers);
+    if (Array.isArray(layers)) this.layers = layers;
+    return this.knownLayers;
+  }
+
+  set layers(layers: LayerRecord[]) {
+    this.knownLayers = layers;
+    this.unreadLayers = '';
+  }
 
   onEvent = (name: EngineEventName, payload: string) => {
     switch (name) {
@@ -130,11 +143,9 @@ export class EngineMirror {
       case 'itemsTransformed':
         this.changeItems(name, payload);
         return;
-      case 'layersChanged': {
-        const layers = parse(payload);
-        if (Array.isArray(layers)) this.layers = layers;
+      case 'layersChanged':
+        this.unreadLayers = payload;
         return;
-      }
       case 'activeLayerChanged': {
         const layerId = parse(payload)?.layerId;
         if (typeof layerId === 'number') this.activeLayerId = layerId;
