@@ -10,6 +10,20 @@ export const isFileAddress = (uri: string) => /^(file:|content:|\/vyn\/)/.test(u
 /** A view of the phone opens the file before the "?", which lists add so that a picture loads again. */
 export const fileNameOf = (uri: string) => normalizeUri(isFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
 
+/** A list that scrolls fast asks for more than anybody sees: what is no longer wanted when its turn comes is left out. */
+const AT_ONCE = 4;
+const waiting: (() => Promise<void>)[] = [];
+let running = 0;
+
+async function inTurn(load: () => Promise<void>) {
+  waiting.push(load);
+  if (running >= AT_ONCE) return;
+  running++;
+  // What was asked for last is most likely in sight.
+  for (let next = waiting.pop(); next; next = waiting.pop()) await next();
+  running--;
+}
+
 /**
  * Tells the address under which the browser finds a file, and again after each change; undefined while there is none.
  * It holds until the answer is called.
@@ -21,6 +35,7 @@ export function showFile(name: string, show: (url: string | undefined) => void):
     if (old) setTimeout(() => URL.revokeObjectURL(old), GRACE_MS);
   };
   const update = async () => {
+    if (!isShown) return;
     const bytes = await loadFile(name);
     if (!isShown) return;
     letGo(url);
@@ -29,7 +44,7 @@ export function showFile(name: string, show: (url: string | undefined) => void):
   };
   const release = holdFile(name);
   const stop = onFileChange((changed) => changed === name && void update());
-  void update();
+  void inTurn(update);
   return () => {
     isShown = false;
     stop();

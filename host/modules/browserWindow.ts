@@ -30,7 +30,7 @@ export function tameBrowserWindow() {
   window.addEventListener('dragover', (event) => event.preventDefault());
   window.addEventListener('drop', (event) => {
     event.preventDefault();
-    for (const file of event.dataTransfer?.files ?? []) if (file.name.endsWith('.vyn')) void openDropped(file);
+    for (const file of event.dataTransfer?.files ?? []) if (/\.vyn$/i.test(file.name)) void openDropped(file);
   });
 }
 

@@ -72,11 +72,12 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
     options.current.onHeld(position, inTrigger(position));
   };
   /** A list that scrolls moves its triggers without laying them out. */
-  const measure = () =>
+  const measureThen = (then: () => void) =>
     view.current?.measureInWindow((x, y) => {
       origin = { x, y };
-      if (start) setPressPos(inTrigger(start));
+      then();
     });
+  const measure = () => measureThen(() => start && setPressPos(inTrigger(start)));
 
   const begin = (point: Point) => {
     cancel();
@@ -96,7 +97,6 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
 
   const claims = () => claimsTouch || pointer.button === 2;
   const handlers = {
-    onLayout: measure,
     onTouchStart(event: GestureResponderEvent) {
       if (taken.has(event.nativeEvent)) return;
       taken.add(event.nativeEvent);
@@ -122,7 +122,7 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
       pointer = { type: pointerType, button };
       if (button === 2) {
         event.stopPropagation();
-        fire({ x: clientX ?? origin.x, y: clientY ?? origin.y });
+        measureThen(() => fire({ x: clientX ?? origin.x, y: clientY ?? origin.y }));
       } else if (pointerType === 'mouse' && holdTimer) {
         cancel();
       }
@@ -134,7 +134,7 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
     onMoveShouldSetResponderCapture: claims,
   };
   const openAt = (x: number, y: number) => fire({ x: origin.x + x, y: origin.y + y });
-  return { handlers, cancel, openAt };
+  return { handlers, measure, cancel, openAt };
 }
 
 /** Times a press that is held on a view, and hears its secondary clicks. */
@@ -158,5 +158,7 @@ export function useHold(options: HoldOptions) {
     };
   }, [disabled, openRef, hold]);
 
-  return { view, handlers: disabled ? { onLayout: hold.handlers.onLayout } : hold.handlers, pressPos, progressSlot };
+  // Only who opens the menu from outside needs its place before a press tells it; in a long list that is much to measure.
+  const onLayout = openRef ? hold.measure : undefined;
+  return { view, handlers: disabled ? { onLayout } : { ...hold.handlers, onLayout }, pressPos, progressSlot };
 }

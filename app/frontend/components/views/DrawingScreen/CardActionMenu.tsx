@@ -11,7 +11,9 @@ import {
   DropdownMenuContent,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
+  useDropdownMenuRootContext,
 } from '#/components/ui/DropdownMenu';
+import { Once } from '#/components/ui/Once';
 import { MenuRow } from '#/components/views/MenuDropdown/MenuRow';
 import { tagsOf } from '#/state/drawingStore';
 import { StyleSheet } from '#/styling';
@@ -24,10 +26,18 @@ export function CardActionMenu({ trigger, ...props }: DrawingItemProps & { trigg
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>{trigger}</DropdownMenuTrigger>
+      <Panel {...props} />
+    </DropdownMenu>
+  );
+}
+
+function Panel(props: DrawingItemProps) {
+  return (
+    <Once when={useDropdownMenuRootContext().open}>
       <DropdownMenuContent align="end" sideOffset={4} maxHeight={420} style={styles.menu}>
         {props.trashMode ? <TrashRows {...props} /> : <Rows {...props} />}
       </DropdownMenuContent>
-    </DropdownMenu>
+    </Once>
   );
 }
 

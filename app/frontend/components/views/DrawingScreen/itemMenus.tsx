@@ -14,9 +14,16 @@ import { __iconData as shareIcon } from 'lucide-react-native/icons/share-2';
 import { __iconData as starIcon } from 'lucide-react-native/icons/star';
 import { __iconData as tagIcon } from 'lucide-react-native/icons/tag';
 import { __iconData as binIcon } from 'lucide-react-native/icons/trash';
+import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import { ContextMenuContent, ContextMenuItem, ContextMenuSeparator } from '#/components/ui/ContextMenu';
+import {
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  useContextMenuRoot,
+} from '#/components/ui/ContextMenu';
 import { Icon, type IconData } from '#/components/ui/Icon';
+import { Once } from '#/components/ui/Once';
 import { type DrawingCategory, tagsOf } from '#/state/drawingStore';
 import { StyleSheet } from '#/styling';
 import { drawingIcon } from './glyphs';
@@ -165,12 +172,16 @@ export function BackgroundContextItems(props: BackgroundContextProps) {
   );
 }
 
-/** The panel of a tile's or row's menu. */
-export const ItemMenu = ({ minWidth = 230, children }: { minWidth?: number; children: React.ReactNode }) => (
-  <ContextMenuContent minWidth={minWidth} style={styles.menu}>
-    {children}
-  </ContextMenuContent>
-);
+/** The panel of a tile's or row's menu. Most are never opened. */
+export function ItemMenu({ minWidth = 230, children }: { minWidth?: number; children: ReactNode }) {
+  return (
+    <Once when={useContextMenuRoot().open}>
+      <ContextMenuContent minWidth={minWidth} style={styles.menu}>
+        {children}
+      </ContextMenuContent>
+    </Once>
+  );
+}
 
 const styles = StyleSheet.create({
   menu: { maxHeight: 440 },
