@@ -1,6 +1,7 @@
 import type { VynSystemModule } from '#/native-package/moduleTypes';
 import type { Durable } from '../durable';
 import { loadFile } from '../files';
+import { Alert } from '../react-native/Alert';
 import { registerFont } from './fonts';
 import { pickFiles } from './picking';
 import { download, shareFile } from './sharing';
@@ -69,6 +70,7 @@ export function createSystemModule(secure: Durable<string>, shortcuts: Durable<t
       page.searchParams.set('link', link);
       await navigator.clipboard.writeText(page.href);
       shortcuts.set(id, true);
+      Alert.alert('Shortcut', 'A link to it is on your clipboard, to be kept as a bookmark.');
       return 'created';
     },
     registerFont: (family, source) => registerFont(family, source),

@@ -152,8 +152,8 @@ export function standAlone(engine: VynEngine) {
   if (isOnCanvas(engine)) saveActiveDrawing(engine);
 }
 
-/** Before the canvas shows another drawing. */
-function storeCanvas(engine: VynEngine, thumbnail = false) {
+/** Before the canvas shows another drawing, or the library lists them. */
+export function storeCanvas(engine: VynEngine, thumbnail = false) {
   // Strokes for a drawing that is still on its way would else be lost.
   if (waiting === engine && isOnCanvas(engine)) standAlone(engine);
   // An empty canvas that belongs to no drawing is none.

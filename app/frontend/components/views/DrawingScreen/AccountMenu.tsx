@@ -18,7 +18,7 @@ import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 
 /** Who uses the app, at the foot of the rail. */
-export function AccountMenu({ onOpenSettings }: { onOpenSettings?(): void }) {
+export function AccountMenu({ onOpenSettings }: { onOpenSettings(): void }) {
   const styled = useStyled();
   const { user, signOut } = useAuth();
   const [isProfileOpen, setProfileOpen] = useVynBoolState('chrome:DrawingSidebar:profile', false);
@@ -42,7 +42,7 @@ export function AccountMenu({ onOpenSettings }: { onOpenSettings?(): void }) {
         </DropdownMenuTrigger>
         <DropdownMenuContent side="top" align="start" sideOffset={6} style={styles.menu}>
           <MenuRow icon={profileIcon} label="Profile" onSelect={() => setProfileOpen(true)} />
-          {onOpenSettings && <MenuRow icon={settingsIcon} label="Settings" onSelect={onOpenSettings} />}
+          <MenuRow icon={settingsIcon} label="Settings" onSelect={onOpenSettings} />
           <DropdownMenuSeparator />
           <MenuRow icon={signOutIcon} label="Sign out" destructive onSelect={() => void signOut()} />
         </DropdownMenuContent>

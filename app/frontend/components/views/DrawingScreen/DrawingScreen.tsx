@@ -1,10 +1,12 @@
 import { useEffect, useMemo } from 'react';
 import { toast } from '#/components/ui/toast/toast';
 import type { ItemDialogMode } from '#/components/views/NewItemDialog';
+import { attempt } from '#/lib/drawingDocument/attempt';
 import { setSystemBars } from '#/lib/systemActions';
 import { backfillVynSizes } from '#/lib/vynFile/sizes';
 import { useEngine, useVynJsonState } from '#/native-package';
 import { drawingStore, findDrawing, useDrawingManagerOpen } from '#/state/drawingStore';
+import { storeCanvas } from '#/state/drawings/activeDrawing';
 import { backfillThumbAspects, requestThumbnail } from '#/state/drawings/thumbnails';
 import { Library } from './Library';
 import { createLibraryCommands } from './libraryCommands';
@@ -36,6 +38,8 @@ export function DrawingScreen() {
     void backfillVynSizes(engine);
     const activeId = drawingStore.get('activeId');
     if (activeId) requestThumbnail(engine, activeId, true);
+    // What was just begun is missed in the list. Should the device refuse it, the autosave says so.
+    else attempt(() => storeCanvas(engine, true));
   }, [isOpen, getEngine]);
 
   useEffect(() => {

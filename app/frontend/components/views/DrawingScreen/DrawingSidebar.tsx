@@ -50,8 +50,7 @@ interface DrawingSidebarProps {
   mode?: 'docked' | 'strip' | 'drawer';
   onNewDrawing(): void;
   onNewFolder(): void;
-  /** Without it there are no settings to open. */
-  onOpenSettings?(): void;
+  onOpenSettings(): void;
   onExpand?(): void;
   onRequestClose?(): void;
   style?: StyleProp<ViewStyle>;

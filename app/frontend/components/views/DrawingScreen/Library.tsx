@@ -27,7 +27,7 @@ import { LibraryEmpty } from './LibraryEmpty';
 import { LibraryHeader } from './LibraryHeader';
 import { LibraryTopBar } from './LibraryTopBar';
 import { RAIL_WIDTH, useLibraryLayout } from './layout';
-import { closeLibrary, type LibraryCommands } from './libraryCommands';
+import { closeLibrary, type LibraryCommands, openSettings } from './libraryCommands';
 import {
   navigateTo,
   setSearchQuery,
@@ -153,7 +153,11 @@ export function Library({ commands, busy, dialogMode, onDialogClose, ...peeks }:
       onEmptyTrash={askToEmptyTrash}
     />
   );
-  const rail = { onNewDrawing: commands.askForDrawing, onNewFolder: commands.askForFolder };
+  const rail = {
+    onNewDrawing: commands.askForDrawing,
+    onNewFolder: commands.askForFolder,
+    onOpenSettings: openSettings,
+  };
   const fromDrawer = (act: () => void) => () => {
     setDrawerOpen(false);
     act();
@@ -227,6 +231,7 @@ export function Library({ commands, busy, dialogMode, onDialogClose, ...peeks }:
             style={styles.backdrop}
           />
           <DrawingSidebar
+            {...rail}
             mode="drawer"
             style={styled(styles.drawer)}
             onRequestClose={() => setDrawerOpen(false)}

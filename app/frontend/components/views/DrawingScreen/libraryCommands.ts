@@ -34,6 +34,7 @@ import {
   softDeleteFolder,
   toggleFolderTag,
 } from '#/state/drawings/folders';
+import { SETTINGS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import {
   clearSelection,
   deselect,
@@ -56,6 +57,11 @@ interface CommandContext {
 }
 
 export const closeLibrary = () => drawingStore.set('managerOpen', false);
+
+export function openSettings() {
+  closeLibrary();
+  setPanelSlots(SETTINGS_OPEN);
+}
 
 const isTrashShown = () => drawingsUiStore.get('activeGroup') === 'trash';
 /** Where new folders go. */
