@@ -272,8 +272,6 @@ export function createCollabClient(parts: ClientParts) {
         if (liveHub() !== mine || !isInRoom || !inviteCode || !localUserId) return;
         if (clock.now() - since > DEADLINE_MS) return giveUp();
         log('seat lost — rejoining room', inviteCode);
-        // A change that gets through right after the return must not overtake those that wait.
-        ownRecords.isDetached = true;
         try {
           return await mine.rejoinRoom(inviteCode, localUserId, localDisplayName ?? '', localAvatarUrl);
         } catch (error) {
