@@ -124,7 +124,7 @@ export const filtering = [
       {
         label: 'Add retort ring',
         type: 'retort ring',
-        place: ({ size }) => ({ at: [0, -84 * size], with: { reach: 90 } }),
+        place: ({ size }) => ({ at: [0, -84 * size], with: { length: 90 } }),
       },
     ],
   }),

@@ -24,7 +24,7 @@ import {
 import { color, label, labelled, length, piece, slider, toggle } from '../piece';
 import { flame, readingGrip } from './fittings';
 
-const reach = (value: number) => ({ reach: length('Reach', value, 50, 260) });
+const reach = (value: number) => ({ length: length('Reach', value, 50, 260) });
 const jaw = { open: slider('Jaw', 0.4, 0, 1, 0.05, '%') };
 
 /** A boss that clamps to a rod: the rod runs up and down through its middle. */
@@ -92,12 +92,12 @@ export const metallic = [
       {
         label: 'Add clamp',
         type: 'clamp',
-        place: ({ height }) => ({ at: [110, -height * 0.7], with: { reach: 110 } }),
+        place: ({ height }) => ({ at: [110, -height * 0.7], with: { length: 110 } }),
       },
       {
         label: 'Add ring',
         type: 'retort ring',
-        place: ({ height }) => ({ at: [90, -height * 0.45], with: { reach: 90 } }),
+        place: ({ height }) => ({ at: [90, -height * 0.45], with: { length: 90 } }),
       },
     ],
   }),
@@ -105,37 +105,31 @@ export const metallic = [
     type: 'clamp',
     kind: 'clamp',
     options: { ...reach(130), ...jaw },
-    draw: ({ reach, open, size }) => {
-      const back = reach / size;
-      return [
-        box(-back - 2, -3.5, -26, 3.5, 'metal', 1),
-        placed(boss(), [-back, 0]),
-        box(-36, -8, -24, 8, 'metal', 2),
-        jaws(open, 28),
-        jawGrip(open),
-      ];
-    },
+    draw: ({ length: back, open }) => [
+      box(-back - 2, -3.5, -26, 3.5, 'metal', 1),
+      placed(boss(), [-back, 0]),
+      box(-36, -8, -24, 8, 'metal', 2),
+      jaws(open, 28),
+      jawGrip(open),
+    ],
   }),
   piece('Retort clamp (Front view)', {
     type: 'clamp front',
     kind: 'clamp',
     options: reach(70),
-    draw: ({ reach, size }) => {
-      const back = reach / size;
-      return [
-        box(-back, -3.5, -18, 3.5, 'metal', 1),
-        placed(boss(), [-back, 0]),
-        box(-20, -8, 20, 8, 'metal', 3),
-        box(-16, -5, 16, 5, 'wood', 2, 'thin'),
-        disc(0, 0, 2.5, 'dark', undefined, 'thin'),
-      ];
-    },
+    draw: ({ length: back }) => [
+      box(-back, -3.5, -18, 3.5, 'metal', 1),
+      placed(boss(), [-back, 0]),
+      box(-20, -8, 20, 8, 'metal', 3),
+      box(-16, -5, 16, 5, 'wood', 2, 'thin'),
+      disc(0, 0, 2.5, 'dark', undefined, 'thin'),
+    ],
   }),
   piece('Retort Ring', {
     kind: 'clamp',
-    options: { ...reach(100), ring: length('Ring', 80, 40, 160) },
-    draw: ({ reach, ring, size }) => {
-      const [back, r] = [reach / size, ring / 2 / size];
+    options: { ...reach(100), diameter: length('Ring', 80, 40, 160) },
+    draw: ({ length: back, diameter }) => {
+      const r = Math.min(diameter / 2, back - 25);
       return [
         box(-back, -3, -r, 3, 'metal', 1),
         placed(boss(), [-back, 0]),
@@ -147,8 +141,7 @@ export const metallic = [
   piece('Burette Holder', {
     kind: 'clamp',
     options: { ...reach(90), ...jaw },
-    draw: ({ reach, open, size }) => {
-      const back = reach / size;
+    draw: ({ length: back, open }) => {
       const gap = 5 + open * 8;
       return [
         box(-back, -4, -16, 4, 'ceramic', 1),
@@ -166,8 +159,7 @@ export const metallic = [
   piece('Burette Clamp', {
     kind: 'clamp',
     options: { ...reach(76), ...jaw },
-    draw: ({ reach, open, size }) => {
-      const back = reach / size;
+    draw: ({ length: back, open }) => {
       // One arm on each side of the rod, for two burettes.
       const arm: Parts = [
         plate(
@@ -228,10 +220,10 @@ export const metallic = [
     ],
   }),
   piece('Nichrome Loop', {
-    options: { color: color('Handle', '#8a5a2b') },
-    draw: ({ color }) => [
-      lines(['-14,0 66,0'], 'main', '#8d6f5a'),
-      { ...disc(71, 0, 5, 'ink'), ink: '#8d6f5a' },
+    options: { length: length('Length', 160, 110, 280), color: color('Handle', '#8a5a2b') },
+    draw: ({ length: l, color }) => [
+      lines([`-14,0 ${l - 94},0`], 'main', '#8d6f5a'),
+      { ...disc(l - 89, 0, 5, 'ink'), ink: '#8d6f5a' },
       box(-84, -4, -14, 4, color, 4),
       box(-18, -3, -8, 3, 'metal', 1),
     ],

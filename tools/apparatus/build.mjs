@@ -3,6 +3,8 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { catalog, defaultRender, thumbs } from './catalog.mjs';
 import { house, image, photograph, renderer } from './pieces.mjs';
 
+/** Sharper than the cells' nominal size: phones show them larger. */
+const SCALE = 1.5;
 /** One weight for all lines of the sheet, whatever the size of the piece. */
 const LINE = 1.3;
 const USUAL = 1.6;
@@ -28,7 +30,12 @@ const rows = Math.ceil(cells.length / thumbs.columns);
 
 mkdirSync(house('app/frontend/assets/labs'), { recursive: true });
 const [width, height] = [thumbs.columns * thumbs.cell, rows * thumbs.cell];
-await photograph(cells.join(''), house(`app/frontend/assets/labs/${thumbs.file}`), { width, height, clear: true });
+await photograph(cells.join(''), house(`app/frontend/assets/labs/${thumbs.file}`), {
+  width,
+  height,
+  scale: SCALE,
+  clear: true,
+});
 
 mkdirSync(house('app/frontend/lib/labs/generated'), { recursive: true });
 const text = JSON.stringify(catalog).replaceAll('{"slug"', '\n{"slug"').replaceAll('{"id"', '\n{"id"');
