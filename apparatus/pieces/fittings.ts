@@ -19,8 +19,7 @@ import type { Pose } from '../piece';
 import type { Hex, Unit } from '../types';
 
 /** Numbers from 0 to 1 that look like chance, lie evenly and are the same every time; `salt` gives another row. */
-export const chance = (i: number, salt = 0) =>
-  (0.5 + (i + 1) * [0.7548776662, 0.569840291, 0.6180339887][salt % 3]) % 1;
+export const chance = (i: number, salt: 0 | 1 = 0) => (0.5 + (i + 1) * [0.3645, 0.5625][salt]) % 1;
 
 /** A display with its reading, dark when off. */
 export const screen = (x0: Unit, y0: Unit, x1: Unit, y1: Unit, text: string, on = true): Parts => [

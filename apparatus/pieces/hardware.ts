@@ -63,7 +63,7 @@ export const metallic = [
           const x = (i - (holes - 1) / 2) * 36;
           return [
             box(x - 14, -92, x + 14, -82, '#fbf3e6', 0, 'thin'),
-            plate(path(arc(x, -12, 9, 270, 90, -4)), '#fbf3e6', 'thin'),
+            plate(path(arc(x, -12, 9, 90, 270, 4)), '#fbf3e6', 'thin'),
           ];
         }),
         foot(),
@@ -284,10 +284,10 @@ export const ceramic = [
     draw: () => [
       plate(
         path(
-          '-58,-62 50,-60',
+          '-58,-60 50,-60',
           curved('50,-60 46,-34 28,-12 22,-7'),
           '30,0,2 -30,0,2 -22,-7',
-          curved('-22,-7 -28,-12 -44,-32 -49,-50 -58,-61'),
+          curved('-22,-7 -28,-12 -44,-32 -49,-50 -58,-60'),
         ),
         'ceramic',
       ),
@@ -304,10 +304,7 @@ export const ceramic = [
   }),
   piece('Beehive stand', {
     draw: () => [
-      plate(
-        path('-38,0', curved('-38,0 -37,-20 -28,-32 -20,-36'), '20,-36', curved('20,-36 28,-32 37,-20 38,0')),
-        '#d9a27c',
-      ),
+      plate(path('-38,0', '-38,0 -38,-36,30 38,-36,30 38,0'), '#d9a27c'),
       box(-8, -36, 8, -32, '#8a5a3c', 0, 'thin'),
       plate(path('16,0', arc(27, 0, 7, 270, 450)), '#8a5a3c', 'thin'),
       top(0, -36, 40),

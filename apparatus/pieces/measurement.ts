@@ -519,7 +519,7 @@ export const measurement = [
       knob(-60, -22, 11, on ? 0.5 : 0),
       knob(0, -22, 11, 0.4),
       lamp(-60, -44, on),
-      letters('%T', [18, -56], 6),
+      letters('%T', [-14, -56], 6),
       readingGrip('reading', reading, 0, 100, [-20, -14], [60, -14]),
       foot(),
     ],
