@@ -52,8 +52,12 @@ describe('every piece', () => {
     const { appearance } = defaultItem(type);
     const properties = apparatusProperties(type)!;
     const sets = properties.appearanceSpecs.flatMap((spec): Appearance[] => {
+      // A typed number may lie between the steps, also where things are counted.
       if (spec.spec === 'slider') {
-        return [spec.min, (spec.min + spec.max) / 2, spec.max].map((value) => ({ ...appearance, [spec.key]: value }));
+        return [spec.min, spec.min + (spec.max - spec.min) * 0.37, spec.max].map((value) => ({
+          ...appearance,
+          [spec.key]: value,
+        }));
       }
       if ('options' in spec) return spec.options.map(({ value }) => ({ ...appearance, [spec.key]: value }));
       if (spec.spec === 'checkbox') return [{ ...appearance, [spec.key]: !appearance[spec.key] }];
@@ -97,6 +101,20 @@ describe('every piece', () => {
     expect(sizes.length + drivers.filter(({ keep }) => !keep).length).toBeGreaterThan(0);
     for (const { index, at } of drivers) expect(driverAppearance(type, index, appearance, at!)).toBeNull();
   });
+});
+
+it('controls read well in a panel: labels differ, percents are shares, options keep their dots', () => {
+  for (const type of types) {
+    const specs = apparatusProperties(type)!.appearanceSpecs;
+    const labels = specs.map((spec) => ('label' in spec ? spec.label : ''));
+    expect(new Set(labels).size, `${type}: ${labels}`).toBe(labels.length);
+    for (const spec of specs) {
+      if (spec.spec === 'slider' && spec.unit === '%') expect(spec.max, `${type}: ${spec.label}`).toBeLessThan(10);
+      if (!('options' in spec)) continue;
+      // A dotted name without a blank is shown by its last part.
+      for (const { label } of spec.options) expect(label, type).toMatch(/^[^.]*$|\s/);
+    }
+  }
 });
 
 describe('what comes from peers and files', () => {

@@ -3,7 +3,7 @@
  * equal text on every device, and nothing throws, whatever comes in.
  */
 import { turn } from './drawing/geometry';
-import { liquidColors, liquidDefaults, liquidTools } from './liquid/tools';
+import { cleanLiquid, liquidColors, liquidDefaults, liquidTools } from './liquid/tools';
 import { CHEM, type Companion, type Piece } from './piece';
 import { pieceOf, pieces } from './pieces';
 import { clean, isGrip, partsOf, render, setStates, setTheme } from './render';
@@ -34,8 +34,7 @@ export function renderApparatus(type: string, options: RenderOptions): Apparatus
 
 const defaultsOf = (piece: Piece): Appearance => clean(piece, {});
 const liquidOf = ({ liquid }: Piece): LabLiquid | undefined =>
-  liquid && { ...structuredCopy(liquidDefaults.data), amountRatio: liquid.amount ?? (liquid.pours ? 0.4 : 0) };
-const structuredCopy = <T>(value: T): T => JSON.parse(JSON.stringify(value));
+  liquid && { ...cleanLiquid({}), amountRatio: liquid.amount ?? (liquid.pours ? 0.4 : 0) };
 
 const specsOf = ({ options }: Piece): AppearanceSpec[] =>
   Object.entries(options).flatMap(([key, { spec }]) => (spec ? [spec(key)] : []));
@@ -91,10 +90,8 @@ export function defaultItem(type: string): { appearance: Appearance; liquid?: La
   return { appearance: defaultsOf(piece), ...(liquid && { liquid }) };
 }
 
-export function convertToLatest(type: string, a: Appearance): Appearance {
-  const older = pieceOf(type)?.older;
-  return older ? older({ ...a }) : { ...a };
-}
+/** No key has changed its meaning yet. */
+export const convertToLatest = (_type: string, a: Appearance): Appearance => ({ ...a });
 
 export function fullAppearance(type: string, a: Appearance): Appearance {
   const piece = pieceOf(type);

@@ -41,8 +41,6 @@ export type Piece = {
   liquid?: { amount?: Frac; pours?: boolean; drains?: boolean; meniscus?: boolean };
   /** The key that makes it fit an opening of a given bore. */
   fits?: string;
-  /** Turns keys of earlier versions into today's. */
-  older?: (a: Appearance) => Appearance;
   companions: Companion<Appearance>[];
   draw: (values: Appearance & { size: number }, pose: Pose) => Parts;
 };
@@ -53,7 +51,6 @@ type Declaration<O extends Options> = {
   options?: O;
   liquid?: Piece['liquid'];
   fits?: keyof O & string;
-  older?: Piece['older'];
   companions?: Companion<Values<O> & { size: number }>[];
   draw: (values: Values<O> & { size: number }, pose: Pose) => Parts;
 };

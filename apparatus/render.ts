@@ -139,7 +139,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     const color = colorOf(look);
     const fill = color === 'none' ? undefined : { color };
     const stroke = line === 'none' ? undefined : ink;
-    const width = out.width(line === 'main' ? 'main' : 'thin') * weight;
+    const width = out.width(line === 'none' ? 'thin' : line) * weight;
     const wet = holds && liquid && piece.liquid ? liquidIn(part, liquid, tilt, piece.liquid) : [];
     if (wet.length === 0 && !edges) {
       out.paint({ rings, open, fill, stroke, width, dashed });
@@ -158,6 +158,8 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const round = (value: number) => Math.round(value * 100) / 100 + 0;
   const [x0, y0] = [round(box[left] - MARGIN), round(box[top] - MARGIN)];
   const [w, h] = [round(box[right] + MARGIN - x0), round(box[bottom] + MARGIN - y0)];
+  // Between its ends, a bent piece shows the line that its handles hold.
+  const bends = parts.filter(isGrip).filter(({ reading }) => !reading);
   const snapping = parts.filter(isSnap).map(({ snap, at, ...rest }) => ({ kind: snap, at: point(at), ...rest }));
   return {
     svg: out.finish(x0, y0, w, h),
@@ -180,7 +182,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
         ...(reading && { keep: true }),
       }),
     ),
-    xray: [],
+    xray: bends.length > 2 ? [[bends[0], ...bends.slice(2), bends[1]].map(({ grip }) => point(grip))] : [],
     snapping,
     hull: hull(shapes.flatMap(({ rings }) => rings.flat())).map(point),
     svgUnder: '',

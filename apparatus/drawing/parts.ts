@@ -22,7 +22,7 @@ export type Shape = {
   dashed?: boolean;
   /** Line width as a share of the usual one. */
   weight?: number;
-  /** The liquid of the piece fills it; it can drain from `outlet`. */
+  /** The liquid of the piece fills it, or, if `full`, runs through it; it can drain from `outlet`. */
   holds?: { outlet?: XY; full?: boolean };
 };
 export type Lettering = {
@@ -288,7 +288,6 @@ export const thin = (shape: Shape, weight?: number): Shape => ({
   ...(weight !== undefined && { weight }),
 });
 export const dashed = (shape: Shape): Shape => ({ ...shape, dashed: true });
-export const inked = (shape: Shape, ink: Hex): Shape => ({ ...shape, ink });
 export const bold = (shape: Shape, weight: number): Shape => ({ ...shape, weight });
 
 /** The middle of a foot. */

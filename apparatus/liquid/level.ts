@@ -55,8 +55,12 @@ export function liquidIn(
   const back = (points: XY[]) => points.map((point) => turn(point, -tilt));
   const heights = (points: XY[]) => points.map(([, y]) => y);
   const [top, bottom] = [Math.min(...heights(upright)), Math.max(...heights(upright))];
-  const amount = shape.holds?.full ? 1 : liquid.amountRatio;
+  const amount = liquid.amountRatio;
   if (amount <= 0) return [];
+  if (shape.holds?.full) {
+    const { color, alpha } = liquid.layers[0] ?? liquid;
+    return [{ rings: shape.rings, fill: { color, alpha } }];
+  }
 
   const wanted = area(below(upright, bottom - amount * (bottom - top)));
   let [high, low] = [Math.min(...heights(ring)), Math.max(...heights(ring))];

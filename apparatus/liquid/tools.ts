@@ -16,7 +16,8 @@ export const liquidDefaults: { data: LabLiquid; opacityRange: [number, number] }
   opacityRange: [0.1, 1],
 };
 
-export const LAYERS = 12;
+/** More than the editor makes. */
+const LAYERS = 12;
 const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
 /** Brought into -180 to 180. */

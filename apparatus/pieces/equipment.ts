@@ -42,7 +42,7 @@ export const equipment = [
     type: 'petri top',
     options: {
       colonies: slider('Colonies', 9, 0, 40),
-      color: color('Colonies', '#e8d9a0'),
+      color: color('Colony colour', '#e8d9a0'),
       agar: color('Agar', '#f2e3c0'),
     },
     draw: ({ colonies, color, agar }) => [
@@ -152,7 +152,7 @@ export const equipment = [
   }),
   piece('Microscope slide', {
     options: {
-      specimen: color('Specimen', '#b9d98a'),
+      specimen: color('Specimen colour', '#b9d98a'),
       on: toggle('Specimen', true),
       cover: toggle('Cover slip', true),
       ...labelled,

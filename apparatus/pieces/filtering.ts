@@ -18,7 +18,7 @@ import {
   walls,
 } from '../drawing/parts';
 import { color, label, labelled, length, piece, slider, toggle } from '../piece';
-import { BORE, PORT, stopper, tapOption, turningTap } from './glass';
+import { BORE, PORT, running, stopper, tapOption, turningTap } from './glass';
 
 const dish = { label: 'Add tripod', type: 'tripod', place: () => ({ at: [0, 200] as const }) };
 
@@ -27,12 +27,13 @@ export const filtering = [
     kind: 'funnel',
     options: { paper: toggle('Filter paper', true), stem: length('Stem', 62, 20, 120) },
     liquid: { amount: 0.4, drains: true },
-    draw: ({ paper, stem, size }) => {
+    draw: ({ paper, stem, size }, pose) => {
       const end = stem / size;
       return [
         walls([`37.5,-68 36,-66 3.5,0,4 3.5,${end - 4}`, `-3.5,${end} -3.5,0,4 -36,-66 -37.5,-68`], 'glass'),
         paper && plate('-31,-62 31,-62 0,-2', '#fffdf5b0', 'thin'),
         holds(turned(paper ? '31,-62 0,-2' : '36,-66 3.5,0 0,0', 'ink', 'none'), [-1, end]),
+        running(pose.draining, 3, 0, end - 2),
         plug(0, 10, PORT),
         joint(0, end, 180, PORT),
       ];
@@ -79,7 +80,7 @@ export const filtering = [
     kind: 'funnel',
     options: {
       paper: toggle('Filter paper', true),
-      residue: color('Residue', '#d9b45b'),
+      residue: color('Residue colour', '#d9b45b'),
       cake: toggle('Residue on it'),
     },
     liquid: { amount: 0, drains: true },
@@ -115,6 +116,7 @@ export const filtering = [
           'glass',
         ),
         holds(turned(path('12,-211 12,-188,5', right, '3.5,-24 3.5,-16 0,-16'), 'ink', 'none'), [0, 41]),
+        running(pose.draining, 3, -16, 38),
         turningTap(0, -14, pose.draining ? 1 : v.open),
         v.stopper && placed(stopper(12), [0, -214]),
         neck(0, -214, BORE),
@@ -129,7 +131,7 @@ export const filtering = [
     ],
   }),
   piece('Filter paper', {
-    options: { color: color('Residue', '#d9b45b'), residue: slider('Residue', 0, 0, 1, 0.05, '%') },
+    options: { color: color('Residue colour', '#d9b45b'), residue: slider('Residue', 0, 0, 1, 0.05, '%') },
     draw: ({ color, residue }) => [
       disc(0, 0, 55, 'paper'),
       residue > 0 &&
@@ -142,7 +144,7 @@ export const filtering = [
     ],
   }),
   piece('Fluted Filter paper', {
-    options: { color: color('Residue', '#d9b45b'), residue: toggle('Residue') },
+    options: { color: color('Residue colour', '#d9b45b'), residue: toggle('Residue') },
     draw: ({ color, residue }) => [
       plate(
         path(

@@ -4,6 +4,7 @@ import {
   box,
   disc,
   grip,
+  holds,
   joint,
   type Look,
   type Parts,
@@ -82,6 +83,10 @@ export const hose = (label: string, x: Unit, y: Unit, angle: Deg = 0) => ({
     return { at: [x * size + dx, y * size + dy] as const, angle };
   },
 });
+
+/** What runs down a stem while its vessel drains. */
+export const running = (draining: boolean, half: Unit, from: Unit, to: Unit): Parts =>
+  draining && holds(box(-half, from, half, to, 'ink', 0, 'none'), undefined, true);
 
 /** The tap of a tube that runs up and down through `x`, `y`; its key lies along the tube when open. */
 export const tap = (x: Unit, y: Unit, open: boolean | number, angle: Deg = 0, size = 1): Parts =>

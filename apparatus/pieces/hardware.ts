@@ -184,7 +184,7 @@ export const metallic = [
     },
   }),
   piece('Spatula', {
-    options: { color: color('Heap', '#3f8fd0'), heap: toggle('Heap', true) },
+    options: { color: color('Heap colour', '#3f8fd0'), heap: toggle('Heap', true) },
     draw: ({ color, heap }) => [
       heap && smooth('-92,-3,0 -82,-10 -72,-14 -62,-11 -52,-3,0', color),
       plate(

@@ -454,10 +454,10 @@ export const measurement = [
   }),
   piece('Oxygen Saturation Probe', {
     type: 'oxsat probe',
-    options: { reading: slider('Reading', 98, 0, 100, 1, '%'), ...power },
+    options: { reading: slider('Reading', 0.98, 0, 1, 0.01, '%'), ...power },
     draw: ({ reading, on }) =>
       handMeter(
-        `${reading.toFixed(0)} %`,
+        `${(reading * 100).toFixed(0)} %`,
         'O₂',
         on,
         probeBody([
@@ -510,17 +510,17 @@ export const measurement = [
   }),
   piece('Spectronic 20', {
     type: 'spec20',
-    options: { reading: slider('Transmittance', 60, 0, 100, 1, '%'), ...power },
+    options: { reading: slider('Transmittance', 0.6, 0, 1, 0.01, '%'), ...power },
     draw: ({ reading, on }) => [
       plate('-90,0,4 -90,-52,6 -66,-92,6 66,-92,6 90,-52,6 90,0,4', '#7f9bb0'),
       plate('-34,-50,3 -30,-86,3 62,-86,3 70,-50,3', 'paper', 'thin'),
-      dial(18, -34, 44, on ? reading / 100 : 0, 84),
+      dial(18, -34, 44, on ? reading : 0, 84),
       box(-64, -104, -44, -84, 'dark', 2),
       knob(-60, -22, 11, on ? 0.5 : 0),
       knob(0, -22, 11, 0.4),
       lamp(-60, -44, on),
       letters('%T', [-14, -56], 6),
-      readingGrip('reading', reading, 0, 100, [-20, -14], [60, -14]),
+      readingGrip('reading', reading, 0, 1, [-20, -14], [60, -14]),
       foot(),
     ],
   }),

@@ -145,7 +145,7 @@ export const electricity = [
   }),
   piece('Power supply', {
     options: {
-      current: choice('Current', { dc: 'd.c.', ac: 'a.c.' }, 'dc'),
+      current: choice('Current', { dc: 'Direct', ac: 'Alternating' }, 'dc'),
       voltage: slider('Voltage', 6, 0, 24, 0.5, 'V'),
       on: toggle('On', true),
     },

@@ -23,7 +23,7 @@ import {
 import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
 import { endGrips, freeEnds, freePoint, heading, pointGrip, pointOf } from './ends';
 import { bubbles, readingGrip } from './fittings';
-import { BORE, cone, limb, PORT, stopper, tapOption, tubeOf, turningTap } from './glass';
+import { BORE, cone, limb, PORT, running, stopper, tapOption, tubeOf, turningTap } from './glass';
 
 const bend = (width: number, height: number) => ({
   width: length('Width', width, 40, 300),
@@ -166,6 +166,7 @@ export const tubes = [
       ),
       tubeOf(`4,-40 4,-14,4 ${cone(0)}`),
       tubeOf('2,-8 2,40 1,48'),
+      running(pose.draining, 1.6, -8, 46),
       v.scale && marks([-24, -90], [-24, -176], 10, 11),
       turningTap(0, -46, pose.draining ? 1 : v.open),
       v.stopper && placed(stopper(12), [0, -216]),
