@@ -29,7 +29,7 @@ import { pictures } from './storage/keptPictures.ts';
 import { rows } from './storage/rows.ts';
 import { createTextMeasurer } from './text/measure.ts';
 import { createActiveBrush } from './tools/activeBrush.ts';
-import { newQuality, newToolSettings } from './tools/settings.ts';
+import { newToolSettings } from './tools/settings.ts';
 import { ViewState } from './view/view.ts';
 import { createGuide } from './workspace/guide.ts';
 import { createWorkspace } from './workspace/workspace.ts';
@@ -160,7 +160,6 @@ export function createModules() {
     workspace,
     guide,
     tools,
-    quality: newQuality(),
     brush,
     inker,
     moves,

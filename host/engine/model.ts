@@ -294,6 +294,7 @@ export interface ViewControl extends View {
   /** A finger gesture is under way: the view event waits for its end unless the live stream is on. */
   beginGesture(): void;
   endGesture(): void;
+  readonly isHeld: boolean;
   toCanvas(surfX: number, surfY: number): { x: Cu; y: Cu };
   toSurface(x: Cu, y: Cu): { x: number; y: number };
   subscribe(listener: () => void): () => void;
@@ -322,6 +323,10 @@ export interface ToolSettings {
   tilt: boolean;
   renderScale: number;
   wetScale: number;
+  /** How many times a second a preview is drawn anew while the finger moves. */
+  rates: Record<'target' | 'max' | 'resize' | 'nudge' | 'slice' | 'viewport', number>;
+  /** A view under the fingers keeps its pictures until they let go. */
+  snapshot: boolean;
   selectionOverlayHidden: boolean;
   followFrame: boolean;
   brush: { id: string; state: BrushState };

@@ -8,8 +8,9 @@ import { asBytes, isOn } from './convert.ts';
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value || low));
 
 export function toolCalls(modules: Modules) {
-  const { core, tools, quality, brush, inker, workspace } = modules;
+  const { core, tools, brush, inker, workspace } = modules;
   const { shelf } = core;
+  const { rates } = tools;
 
   const bake = async (id: string) => {
     const record = shelf.get(id);
@@ -99,34 +100,36 @@ export function toolCalls(modules: Modules) {
     clearStore: async () => void (await Promise.all(dropBrushPictures().map(bake))),
 
     setTargetFps(fps) {
-      quality.targetFps = fps;
+      rates.target = fps;
     },
-    getTargetFps: () => quality.targetFps,
+    getTargetFps: () => rates.target,
     setMaxFps(fps) {
-      quality.maxFps = fps;
+      rates.max = fps;
     },
-    getMaxFps: () => quality.maxFps,
+    getMaxFps: () => rates.max,
     setResizeFps(fps) {
-      quality.resizeFps = within(fps, 5, 120);
+      rates.resize = within(fps, 5, 120);
     },
-    getResizeFps: () => quality.resizeFps,
+    getResizeFps: () => rates.resize,
     setNudgeFps(fps) {
-      quality.nudgeFps = within(fps, 5, 120);
+      rates.nudge = within(fps, 5, 120);
     },
-    getNudgeFps: () => quality.nudgeFps,
+    getNudgeFps: () => rates.nudge,
     setSliceFps(fps) {
-      quality.sliceFps = within(fps, 5, 120);
+      rates.slice = within(fps, 5, 120);
     },
-    getSliceFps: () => quality.sliceFps,
+    getSliceFps: () => rates.slice,
     setViewportFps(fps) {
-      quality.viewportFps = within(fps, 5, 120);
+      rates.viewport = within(fps, 5, 120);
     },
-    getViewportFps: () => quality.viewportFps,
+    getViewportFps: () => rates.viewport,
     setWetScale(scale) {
       tools.wetScale = within(scale, 0.25, 1);
     },
-    // Cached pictures, live budgets and prediction are this engine's own matter: it is fast without being told.
-    setSnapshotMode() {},
+    setSnapshotMode(on) {
+      tools.snapshot = isOn(on);
+    },
+    // What is selected moves as one picture, at any size of drawing: there is no budget to keep and nothing to coarsen.
     setLiveInstanceCeiling() {},
     setAutoQuality() {},
     setLivePrediction() {},

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { drag, nextFrame, openCanvas, pen, shownPixels, touch } from '../testCanvas';
+import { difference, drag, nextFrame, openCanvas, paintedPixels, pen, shownPixels, touch } from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
 
@@ -208,4 +208,39 @@ test('the slice brush takes away what it passes over, as wide as it is, in one s
   expect(Math.abs(bare.length - 6)).toBeLessThan(3);
   engine.undoLayerOp!();
   expect(engine.itemCount!()).toBe(1);
+});
+
+test('in snapshot mode a moved view is drawn anew when the fingers let go, else while they move it', async () => {
+  const { engine } = canvas;
+  await drag([40, 300], [60, 320], [80, 300], [100, 320], [120, 300]);
+  const { width, height } = document.querySelector('canvas')!;
+  const shown = () => {
+    const copy = new OffscreenCanvas(width, height).getContext('2d')!;
+    copy.drawImage(document.querySelector('canvas')!, 0, 0);
+    return copy.getImageData(0, 0, width, height);
+  };
+  const blur = async () => difference(shown(), await paintedPixels(engine));
+  await expect.poll(blur).toBe(0);
+
+  for (const snapshot of [1, 0] as const) {
+    engine.setSnapshotMode(snapshot);
+    await touch('touchStart', [100, 300], [200, 300]);
+    await touch('touchMove', [90, 300], [210, 300]);
+    await touch('touchMove', [20, 300], [330, 300]);
+    if (snapshot) {
+      // Long after a resting view would have been drawn.
+      await rest(300);
+      expect(await blur()).toBeGreaterThan(0);
+      await touch('touchEnd');
+    }
+    await expect.poll(blur).toBe(0);
+    if (!snapshot) await touch('touchEnd');
+  }
+});
+
+test('ink drawn at a low rate still has every point when the pen leaves', async () => {
+  const { engine } = canvas;
+  engine.setTargetFps(5);
+  await drag([50, 50], [90, 60], [140, 80], [180, 60]);
+  expect(JSON.parse(engine.getAllStrokesPayload!())[0].points).toHaveLength(4);
 });

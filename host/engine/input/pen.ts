@@ -1,5 +1,6 @@
 /** A stroke of the pen, from down to up. */
 import { type Core, POINT_SIZE } from '../model.ts';
+import { createPace } from '../render/pace.ts';
 import type { WetInk } from '../render/wetInk.ts';
 import { cleanShape } from './cleanShape.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';
@@ -8,6 +9,8 @@ import { distance, type Gesture, type Sample } from './pointer.ts';
 const TREMBLE = 3;
 /** CSS pixels that a stroke must have run before holding it still can mean a shape. */
 const SHORTEST_SHAPE = 24;
+/** From this rate on, ink follows every word of the pen. */
+const FASTEST = 120;
 
 export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pressure']): number {
   if (!enabled) return 0.5;
@@ -25,6 +28,10 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   let anchor = first;
   let holding: ReturnType<typeof setTimeout> | undefined;
   let shaped = false;
+  const pace = createPace(() => core.tools.rates.target);
+  /** Points that are not drawn yet, and what will draw them. */
+  let unseen = 0;
+  let late: ReturnType<typeof setTimeout> | undefined;
 
   function add(samples: readonly Sample[]) {
     if ((count + samples.length) * POINT_SIZE > points.length) {
@@ -47,7 +54,18 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
       last = sample;
       count++;
     }
-    ink.extend(points.subarray(0, count * POINT_SIZE), samples.length);
+    unseen += samples.length;
+    const wait = core.tools.rates.target < FASTEST ? pace.wait() : 0;
+    if (wait === 0) show();
+    else late ??= setTimeout(show, wait);
+  }
+
+  function show() {
+    clearTimeout(late);
+    late = undefined;
+    if (unseen > 0) ink.extend(points.subarray(0, count * POINT_SIZE), unseen);
+    unseen = 0;
+    pace.took();
   }
 
   function watchHolding(sample: Sample) {
@@ -59,6 +77,7 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
       if (run < SHORTEST_SHAPE) return;
       const clean = cleanShape(points.subarray(0, count * POINT_SIZE));
       if (!clean) return;
+      clearTimeout(late);
       shaped = true;
       points = clean;
       count = clean.length / POINT_SIZE;
@@ -83,11 +102,13 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
     },
     end() {
       clearTimeout(holding);
+      if (!shaped) show();
       core.strokeEnded({ brushId: brush.id, state, points: points.slice(0, count * POINT_SIZE) });
       ink.end(true);
     },
     cancel() {
       clearTimeout(holding);
+      clearTimeout(late);
       core.strokeEnded(null);
       ink.end(false);
     },

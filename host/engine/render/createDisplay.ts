@@ -15,9 +15,13 @@ import { FILL } from './frame.ts';
 import { createLeafPainter } from './leaves.ts';
 import { createOverlay } from './overlay.ts';
 import { createOverview } from './overview.ts';
+import { createPace } from './pace.ts';
 import { createPreviews } from './previews.ts';
 import { createScreen } from './screen.ts';
 import { createWetInk } from './wetInk.ts';
+
+/** Whether the fingers have let go, ms. */
+const ASK_AGAIN = 30;
 
 export function createDisplay(core: Core, inker: Inker, surface = currentSurface()): Display {
   if (!surface) throw new Error('No surface is mounted');
@@ -65,6 +69,9 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   let closed = false;
   let frameDue = false;
   let workDue = false;
+  /** New pictures for a view that moves under the fingers; begun, they are finished. */
+  const renewal = createPace(() => core.tools.rates.viewport);
+  let isRenewing = false;
   let waiting: (() => void)[] = [];
 
   function invalidate() {
@@ -82,19 +89,30 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     planWork();
   }
 
-  function planWork() {
+  function planWork(pause = 0) {
     if (workDue || closed) return;
     workDue = true;
-    const { restsIn } = screen;
-    if (restsIn > 0) setTimeout(work, restsIn);
+    const wait = Math.max(pause, screen.restsIn);
+    if (wait > 0) setTimeout(work, wait);
     else turn.port1.postMessage(null);
+  }
+
+  /** Milliseconds for which a held view is only shifted and scaled. */
+  function pauseOfHeldView(): number {
+    if (!core.view.isHeld) return 0;
+    if (core.tools.snapshot) return ASK_AGAIN;
+    return isRenewing ? 0 : renewal.wait();
   }
 
   /** Paints what is missing; between two slices frames and touches have their turn. */
   function work() {
     workDue = false;
     if (closed) return;
+    const pause = pauseOfHeldView();
+    if (pause > 0) return planWork(pause);
     const done = screen.work(hands.touched);
+    isRenewing = !done;
+    if (done) renewal.took();
     if (screen.outdated) invalidate();
     else if (!done) planWork();
     else {

@@ -20,17 +20,9 @@ export const newToolSettings = (): ToolSettings => ({
   tilt: true,
   renderScale: 1,
   wetScale: 1,
+  rates: { target: 120, max: 120, resize: 30, nudge: 30, slice: 30, viewport: 30 },
+  snapshot: false,
   selectionOverlayHidden: false,
   followFrame: false,
   brush: { id: '', state: { brushId: '', width: 8, opacity: 1, smoothness: 0, color: [0, 0, 0] } },
-});
-
-/** Frames per second and the like: kept, and read back as given. */
-export const newQuality = () => ({
-  targetFps: 120,
-  maxFps: 120,
-  resizeFps: 30,
-  nudgeFps: 30,
-  sliceFps: 30,
-  viewportFps: 30,
 });

@@ -55,6 +55,10 @@ export class ViewState implements ViewControl {
     this.#moved = false;
   }
 
+  get isHeld() {
+    return this.#gesture;
+  }
+
   endGesture() {
     this.#gesture = false;
     if (this.#moved) this.#report(this);
