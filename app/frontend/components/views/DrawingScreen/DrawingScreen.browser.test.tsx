@@ -178,6 +178,20 @@ test('a link to what is not there changes nothing, one to a drawing opens it', a
   expect(drawingStore.get('managerOpen')).toBe(false);
 });
 
+test('a tag that is deleted hides nothing any more', async () => {
+  drawingStore.set('categories', [{ name: 'Physics', color: '#3b82f6' }]);
+  await show();
+  await openMenu(button('Notes'));
+  await page.getByRole('checkbox', { name: 'Physics', exact: true }).click();
+  await userEvent.keyboard('{Escape}');
+  await button('Filter by tag').click();
+  await page.getByRole('checkbox', { name: 'Filter by Physics' }).click();
+  await expect.element(button('Sketch')).not.toBeInTheDocument();
+  await button('Delete tag Physics').click();
+  await expect.element(button('Sketch')).toBeInTheDocument();
+  expect(findDrawing(drawingStore.get('list')[1]!.id)).toMatchObject({ name: 'Notes', tags: [] });
+});
+
 test('what fails says so, once, and the library can be used again', async () => {
   await show();
   vi.spyOn(engine, 'kvSet').mockImplementation(() => {

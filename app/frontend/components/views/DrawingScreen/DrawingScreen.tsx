@@ -3,6 +3,7 @@ import { toast } from '#/components/ui/toast/toast';
 import type { ItemDialogMode } from '#/components/views/NewItemDialog';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import { setSystemBars } from '#/lib/systemActions';
+import { whenIdle } from '#/lib/time/whenIdle';
 import { backfillVynSizes } from '#/lib/vynFile/sizes';
 import { useEngine, useVynJsonState } from '#/native-package';
 import { drawingStore, findDrawing, useDrawingManagerOpen } from '#/state/drawingStore';
@@ -35,11 +36,11 @@ export function DrawingScreen() {
     backfillThumbAspects();
     const engine = getEngine();
     if (!engine) return;
-    void backfillVynSizes(engine);
     const activeId = drawingStore.get('activeId');
     if (activeId) requestThumbnail(engine, activeId, true);
     // What was just begun is missed in the list. Should the device refuse it, the autosave says so.
     else attempt(() => storeCanvas(engine, true));
+    return whenIdle(() => void backfillVynSizes(engine));
   }, [isOpen, getEngine]);
 
   useEffect(() => {
