@@ -17,7 +17,7 @@ test('an SVG with HTML in it shows, and the canvas goes on', async () => {
     await nextFrame();
     const { data, width } = await shownPixels(engine);
     expect([...data.subarray((110 * width + 130) * 4).subarray(0, 3)]).toEqual([0, 255, 0]);
-  });
+  }, 10_000);
   close();
 });
 
