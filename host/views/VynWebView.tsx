@@ -22,6 +22,9 @@ addEventListener('focus', function () { typingBegan = null; });
 addEventListener('beforeinput', function () {
   typingBegan = typingBegan || getSelection().getRangeAt(0).cloneRange();
 }, true);
+addEventListener('focusout', function (event) {
+  if (!event.relatedTarget && document.hasFocus()) parent.postMessage({ leaves: true }, '*');
+});
 function takeTyped(text) {
   var selection = getSelection();
   var caret = typingBegan && selection.getRangeAt(0).cloneRange();
@@ -80,7 +83,10 @@ export function VynWebView({ ref, html, onWebMessage, ...view }: Props) {
 
   useEffect(() => {
     const hear = ({ source, data }: MessageEvent) => {
-      if (source && source === frame.current?.contentWindow) receive.current?.({ nativeEvent: { data: String(data) } });
+      if (!source || source !== frame.current?.contentWindow) return;
+      // No field of the page has the keyboard any more.
+      if (data?.leaves) frame.current.blur();
+      else receive.current?.({ nativeEvent: { data: String(data) } });
     };
     window.addEventListener('message', hear);
     return () => window.removeEventListener('message', hear);

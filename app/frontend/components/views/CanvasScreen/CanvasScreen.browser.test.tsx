@@ -66,7 +66,7 @@ test('takes no ink until the stored drawing is there, and shows it again on the 
   storageAnswers();
   await expect.element(veil).not.toBeInTheDocument();
   await finger.tap(100, 100);
-  expect(engine().itemCount!()).toBe(1);
+  await expect.poll(() => engine().itemCount!()).toBe(1);
 
   const first = engine();
   settingsStore.setNudgeFps(60);
@@ -83,7 +83,7 @@ test('a canvas that fails starts again, and gives up the third time', async () =
   phone.answer('VynEngine', 'create', blind, 2);
   await openScreen();
   await expect.element(veil).not.toBeInTheDocument();
-  expect(engine().itemCount!()).toBe(1);
+  await expect.poll(() => engine().itemCount!()).toBe(1);
   await cleanup();
 
   // However far apart the faults are: no engine has got ready in between.
