@@ -28,6 +28,17 @@ export function saveBrushStates(engine: VynEngine) {
   }
 }
 
+/** After a reset: else what was kept of the brush would come back with the next run. */
+export function forgetBrushState(engine: VynEngine, brushId: string) {
+  kept = kept.filter(({ id }) => id !== brushId);
+  try {
+    engine.kvSet?.(KEY, '[]');
+  } catch {
+    // The next save makes good for it.
+  }
+  saveBrushStates(engine);
+}
+
 function brushIds(engine: VynEngine): Set<string> {
   try {
     const catalogue = JSON.parse(engine.getBrushesJson?.() || '[]');

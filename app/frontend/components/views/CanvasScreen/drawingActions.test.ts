@@ -8,11 +8,18 @@ import { CACHE } from '../../../../../host/files';
 import { createFsModule } from '../../../../../host/modules/fs';
 import { placeImage, saveDrawingAs } from './drawingActions';
 
+let isSaved = true;
 const drawing = { id: 'd1', name: 'My drawing' };
 vi.mock('#/lib/vynFile/build', () => ({ buildVynFile: vi.fn() }));
 vi.mock('#/lib/vynFile/sizes', () => ({ stampVynSize: vi.fn() }));
 vi.mock('#/lib/systemActions', () => ({ saveFileAs: vi.fn() }));
-vi.mock('#/state/drawingStore', () => ({ activeDrawing: () => drawing, findDrawing: () => drawing }));
+vi.mock('#/state/drawingStore', () => ({ activeDrawing: () => isSaved && drawing, findDrawing: () => drawing }));
+vi.mock('#/state/drawings/activeDrawing', () => ({
+  saveActiveDrawing() {
+    isSaved = true;
+    return drawing.id;
+  },
+}));
 NativeModules.VynFs = createFsModule(async () => {});
 
 const failed = vi.spyOn(toast, 'error').mockReturnValue('');
@@ -42,6 +49,14 @@ test('saving a copy: only a failure is told, not the user changing their mind', 
     expect(failed).toHaveBeenCalledTimes(isToldOf ? 1 : 0);
   }
   expect(saveFileAs).toHaveBeenLastCalledWith(`${CACHE}My_drawing.vyn`, 'My_drawing.vyn');
+});
+
+test('a drawing that was never saved is saved before its copy', async () => {
+  isSaved = false;
+  vi.mocked(buildVynFile).mockResolvedValueOnce(new Uint8Array(9));
+  vi.mocked(saveFileAs).mockClear().mockResolvedValue('file:///there.vyn');
+  await saveDrawingAs({} as VynEngine);
+  expect([isSaved, vi.mocked(saveFileAs).mock.calls.length]).toEqual([true, 1]);
 });
 
 test('a picture lands in the middle of the view, or the user learns that it did not', async () => {

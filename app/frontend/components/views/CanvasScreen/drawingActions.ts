@@ -4,14 +4,14 @@ import { importImageToCanvas } from '#/lib/images/importImage';
 import { saveVynFileAs } from '#/lib/vynFile/export';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';
+import { saveActiveDrawing } from '#/state/drawings/activeDrawing';
 import { puckStore } from '#/state/puckStore';
 
-/** Lets the user save the drawing's file somewhere. */
+/** Lets the user save the drawing's file somewhere. One that was never saved is saved here first. */
 export async function saveDrawingAs(engine: VynEngine | null) {
-  const drawing = activeDrawing();
-  if (!engine || !drawing) return;
+  if (!engine) return;
   try {
-    await saveVynFileAs(engine, drawing.id);
+    await saveVynFileAs(engine, activeDrawing()?.id ?? saveActiveDrawing(engine));
   } catch (error) {
     console.error('[canvas] saving the drawing file failed', error);
     toast.error("Couldn't save the drawing");

@@ -5,10 +5,13 @@ import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { EngineProvider, setVynValue, useEngine, type VynEngine } from '#/native-package';
 import { emitEngineReady } from '#/state/canvas/canvasSignals';
+import { saveBrushStates } from '#/state/drawings/brushStates';
+import { puckStore } from '#/state/puckStore';
 import { INSPECTOR_OPEN } from '#/state/sidebarDock';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { createEngine } from '../../../../../host/engine/createEngine';
+import { rememberInSlot } from '../Puck/brushSlots';
 import { InspectorPanel } from './InspectorPanel';
 
 let engine: VynEngine;
@@ -71,6 +74,27 @@ test('shows a brush as soon as there is an engine, and keeps changes until a res
   show(idOf('Watercolor'));
   await text('Watercolor').toBeVisible();
   expect(scale()).toBe(own);
+});
+
+test('shows the width in hand, which a reset takes back for good', async () => {
+  setEngine(engine);
+  const id = idOf('Pen');
+  engine.selectBrush(id);
+  const own = engine.getWidth();
+  const config = { brushId: id, name: 'Pen', color: '#000000', opacity: 1, smoothness: 0, width: own };
+  puckStore.set('slots', [{ brushId: id, memory: { [id]: config } }]);
+  show(id);
+  setVynValue(INSPECTOR_OPEN, 1);
+  await text(`${own.toFixed(1)} px`).toBeVisible();
+  engine.setWidth(31);
+  rememberInSlot(engine, 0, { width: 31 });
+  saveBrushStates(engine);
+  await text('31.0 px').toBeVisible();
+
+  await button('Reset brush').click();
+  await text(`${own.toFixed(1)} px`).toBeVisible();
+  expect(puckStore.get('slots')[0].memory[id].width).toBe(own);
+  expect(await engine.kvGet!('store:brushStates')).not.toContain('31');
 });
 
 test('a brush that arrived after the list was read shows when the panel opens', async () => {

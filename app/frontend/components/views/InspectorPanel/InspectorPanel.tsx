@@ -10,6 +10,7 @@ import { toast } from '#/components/ui/toast/toast';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { clipboardSetString } from '#/lib/systemActions';
 import { useEngine, useVynValueState, type VynEngine } from '#/native-package';
+import { puckStore } from '#/state/puckStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { type BrushConfig, channelsToHex } from './brushConfig';
 import { type CurrentStroke, InspectorBody } from './InspectorBody';
@@ -27,6 +28,8 @@ export function InspectorPanel({ openBind, onClose, activeBrushId }: InspectorPa
   const styled = useStyled();
   const isOpen = useVynValueState(openBind) >= 1;
   const { getEngine } = useEngine();
+  // The puck notes each change of the brush in hand: the panel shows it at once.
+  puckStore.use('slots');
   const { config, hasEdits, basePath, updateEdit, reset } = useInspectedBrush(activeBrushId, isOpen);
   return (
     <SideBar

@@ -27,7 +27,9 @@ export function curveOf(attribute: Attribute, axis: Axis) {
   return { field: `${attribute}${axisLabel}` as CurveField, title: `${labelOf(ATTRIBUTES, attribute)} ← ${axisLabel}` };
 }
 
-export const hasSamples = (curve: unknown): curve is readonly number[] => Array.isArray(curve) && curve.length > 0;
+/** A curve that changes nothing is none. */
+export const hasSamples = (curve: unknown): curve is readonly number[] =>
+  Array.isArray(curve) && curve.some((sample) => sample !== 1);
 
 const [LEFT, RIGHT, TOP, BOTTOM] = [22, 4, 8, 8];
 

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { useEngine, useVynJsonState, useVynState, useVynStringState } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
+import { forgetBrushState } from '#/state/drawings/brushStates';
+import { forgetInSlots } from '../Puck/brushSlots';
 import type { BrushConfig } from './brushConfig';
 
 const NO_EDITS: BrushConfig = {};
@@ -47,7 +49,12 @@ export function useInspectedBrush(brushId: string | null, isOpen: boolean) {
     basePath,
     updateEdit: useCallback((patch: BrushConfig) => setEdits((all) => ({ ...all, ...patch })), [setEdits]),
     reset() {
-      if (brushId) getEngine()?.resetBrush?.(brushId);
+      const engine = getEngine();
+      if (engine && brushId) {
+        engine.resetBrush?.(brushId);
+        forgetBrushState(engine, brushId);
+        if (engine.getActiveBrushId?.() === brushId) forgetInSlots(engine);
+      }
       setEdits(NO_EDITS);
       setFetchTick((tick) => tick + 1);
     },

@@ -64,6 +64,17 @@ export function rememberInSlot(
   }));
 }
 
+/** The engine's brush is as its pack has it again: so it is in every slot. */
+export function forgetInSlots(engine: VynEngine) {
+  const brushId = engine.getActiveBrushId?.() ?? '';
+  const own = { width: engine.getWidth(), opacity: engine.getOpacity(), smoothness: engine.getSmoothness() };
+  const forget = (slot: PuckSlot) => {
+    const config = slot.memory[brushId];
+    return config ? { ...slot, memory: { ...slot.memory, [brushId]: { ...config, ...own } } } : slot;
+  };
+  puckStore.set('slots', puckStore.get('slots').map(forget));
+}
+
 interface Watcher {
   /** Hears each colour that a slot brings along. */
   onColor(color: string): void;
