@@ -14,12 +14,13 @@ const POINTS = 48;
 /** Stands out on light and on dark cards. */
 const INK: [number, number, number] = [0.45, 0.5, 0.62];
 
+/** A little above the middle: cards cut off the lower edge. */
 function wave(side: number): Float64Array {
   const points = new Float64Array(POINTS * POINT_SIZE);
   for (let i = 0; i < POINTS; i++) {
     const t = i / (POINTS - 1);
     const x = side * (0.18 + 0.64 * t);
-    const y = side * (0.5 - 0.2 * Math.sin(t * 2 * Math.PI));
+    const y = side * (0.42 - 0.17 * Math.sin(t * 2 * Math.PI));
     points.set([x, y, 0.15 + 0.75 * Math.sin(t * Math.PI), 0.5, Math.PI / 3, Math.PI / 4], i * POINT_SIZE);
   }
   return points;

@@ -34,9 +34,8 @@ export function BrushCard({ brush, displayName, active, onPick, geo }: BrushCard
     borderBottomRightRadius: bottomRadius,
   };
   useEffect(() => {
-    // The engine can't draw a brush before its family has been downloaded.
-    if (brush.loaded) void requestBrushPreview(brush.id);
-  }, [brush.id, brush.loaded]);
+    void requestBrushPreview(brush.id);
+  }, [brush.id]);
   return (
     <Pressable
       role="button"
