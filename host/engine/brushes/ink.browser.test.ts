@@ -153,6 +153,17 @@ test('a pen swells with pressure, and a tap leaves a dot', () => {
   expect(alphaAt(context, 50, 250)).toBe(255);
 });
 
+test('an airbrush keeps its colour at the lightest pressure', () => {
+  const context = sheet();
+  const light = path(60, (t) => [40 + 220 * t, 150, 0.08]);
+  inker.paint(context, { ...stroke('Airbrush', { color: [0.9, 0.5, 0.1] }), points: light }, 1);
+  const [r, g, b, a] = context.getImageData(150, 150, 1, 1).data;
+  expect(a).toBeGreaterThan(8);
+  // With so little of it a channel is known to about a tenth.
+  const off = [r - 230, g - 128, b - 26].map((by) => Math.abs(by) / 255);
+  expect(Math.max(...off)).toBeLessThan(0.12);
+});
+
 test('masks take ink away, hard ones all of it', () => {
   const context = sheet('#357');
   const across = path(30, (t) => [20 + 260 * t, 150, 0.5]);
