@@ -1,6 +1,6 @@
 /** The rooms of this server, and the calls that reach them. It knows nothing of sockets: whoever connects hands in a way to be told. */
 
-import { type CollabMethod, RECORD_EVENT, type StampedMethod } from '#/lib/collab/protocol';
+import { type CollabCalls, type CollabMethod, RECORD_EVENT, type StampedMethod } from '#/lib/collab/protocol';
 import type { RecordStamp } from '#/lib/collab/wire';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import { Refusal } from '../replies';
@@ -66,12 +66,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     return room;
   };
 
-  const openMethods: {
-    [M in OpenMethod]: (
-      line: Line,
-      ...args: Parameters<RoomMethods[M]> extends [unknown, ...infer A] ? A : never
-    ) => unknown;
-  } = {
+  const openMethods: { [Method in OpenMethod]: (line: Line, ...args: Parameters<CollabCalls[Method]>) => unknown } = {
     CreateRoom: (line, _id, _name, _avatar, preferred) => createRoom(house, line, preferred),
     JoinRoom: (line, code) => joinRoom(enter(line.person, code), line),
     RejoinRoom(line, code) {

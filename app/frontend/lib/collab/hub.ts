@@ -1,16 +1,6 @@
 import type { OwnRecord, OwnRecords, StampedCall } from './ownRecords';
 import type { CollabCalls, CollabMethod, StampedMethod } from './protocol';
-import type {
-  ChainStamp,
-  GalleryItem,
-  ItemPlace,
-  LayerOp,
-  LiveStrokeTool,
-  RecordStamp,
-  TextBox,
-  WireItem,
-  WirePoint,
-} from './wire';
+import type { ChainStamp, RecordStamp, WireItem } from './wire';
 
 /** What a room needs of the hub client's connection. */
 export interface RoomConnection {
@@ -51,25 +41,35 @@ export class CollabHub {
     readonly ownRecords: OwnRecords,
   ) {}
 
-  private call<Method extends CollabMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) {
-    return this.conn.invoke<ReturnType<CollabCalls[Method]>>(method, ...args);
-  }
+  /** An operation that waits for the server's answer. */
+  private asks =
+    <Method extends CollabMethod>(method: Method) =>
+    (...args: Parameters<CollabCalls[Method]>): Promise<ReturnType<CollabCalls[Method]>> =>
+      this.conn.invoke(method, ...args);
 
-  private act<Method extends CollabMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) {
-    this.onActivity?.();
-    return this.call(method, ...args);
-  }
+  /** The same, and the others see that the user is active. */
+  private acts =
+    <Method extends CollabMethod>(method: Method) =>
+    (...args: Parameters<CollabCalls[Method]>): Promise<ReturnType<CollabCalls[Method]>> => {
+      this.onActivity?.();
+      return this.conn.invoke(method, ...args);
+    };
 
-  /** Nobody waits for an answer. */
-  private tell<Method extends CollabMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) {
-    this.onActivity?.();
-    return this.conn.send(method, ...args);
-  }
+  /** For what follows fast: nobody waits for an answer. */
+  private tells =
+    <Method extends CollabMethod>(method: Method) =>
+    (...args: Parameters<CollabCalls[Method]>): Promise<void> => {
+      this.onActivity?.();
+      return this.conn.send(method, ...args);
+    };
 
-  private record<Method extends StampedMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) {
-    this.onActivity?.();
-    return this.stamped({ method, args } as StampedCall);
-  }
+  /** A lasting change. */
+  private records =
+    <Method extends StampedMethod>(method: Method) =>
+    (...args: Parameters<CollabCalls[Method]>): Promise<void> => {
+      this.onActivity?.();
+      return this.stamped({ method, args } as StampedCall);
+    };
 
   /** Makes a lasting change. One that the server could not take waits for the return of the seat. */
   async stamped(call: StampedCall): Promise<void> {
@@ -151,120 +151,106 @@ export class CollabHub {
   // Rooms
 
   createRoom(userId: string, name: string, avatar?: string | null, preferredCode?: string | null) {
-    return this.call('CreateRoom', userId, name, avatar ?? null, preferredCode ?? null);
+    return this.asks('CreateRoom')(userId, name, avatar ?? null, preferredCode ?? null);
   }
   joinRoom(code: string, userId: string, name: string, avatar?: string | null) {
-    return this.call('JoinRoom', code, userId, name, avatar ?? null);
+    return this.asks('JoinRoom')(code, userId, name, avatar ?? null);
   }
   /** The answer comes as an event. */
   rejoinRoom(code: string, userId: string, name: string, avatar?: string | null) {
-    return this.call('RejoinRoom', code, userId, name, avatar ?? null);
+    return this.asks('RejoinRoom')(code, userId, name, avatar ?? null);
   }
-  leaveRoom = () => this.call('LeaveRoom');
+  leaveRoom = this.asks('LeaveRoom');
   /** Null when there is no such room any more. */
-  peekRoom = (codeOrRoomId: string) => this.call('PeekRoom', codeOrRoomId);
-  getChainState = () => this.call('GetChainState');
-  resyncFrom = (seq: number) => this.call('ResyncFrom', seq);
+  peekRoom = this.asks('PeekRoom');
+  getChainState = this.asks('GetChainState');
+  resyncFrom = this.asks('ResyncFrom');
 
   // The drawing as a whole
 
   updateDrawingName(name: string, drawingId?: string | null) {
-    return this.call('UpdateDrawingName', name, drawingId ?? null);
+    return this.asks('UpdateDrawingName')(name, drawingId ?? null);
   }
-  uploadWorkspaceState = (json: string) => this.call('UploadWorkspaceState', json);
+  uploadWorkspaceState = this.asks('UploadWorkspaceState');
   async uploadCanvasItems(items: WireItem[]): Promise<void> {
-    const reply = await this.call('UploadCanvasItems', items);
+    const reply = await this.asks('UploadCanvasItems')(items);
     if (hasPlace(reply)) this.onBulkStamp?.(reply);
   }
   /** Removes every item for everyone; only the host may. */
-  clearCanvas = () => this.record('ClearCanvas');
-  layerOp = (op: LayerOp) => this.record('LayerOp', op);
+  clearCanvas = this.records('ClearCanvas');
+  layerOp = this.records('LayerOp');
 
   // Items
 
-  sendStroke = (item: WireItem) => this.record('SendStroke', item);
-  removeStrokes = (itemIds: string[]) => this.record('RemoveStrokes', itemIds);
-  replaceItems = (change: { removed: string[]; added: WireItem[] }) => this.record('ReplaceItems', change);
-  imageAdded = (image: object) => this.record('ImageAdded', image);
-  itemTransformed = (itemId: string, place: ItemPlace) => this.record('ItemTransformed', itemId, place);
-  itemPropertyChanged(itemId: string, property: string, value: string) {
-    return this.record('ItemPropertyChanged', itemId, property, value);
-  }
-  itemReordered = (itemId: string, action: 'front' | 'back') => this.record('ItemReordered', itemId, action);
-  itemsFlipped(itemIds: string[], axis: string, centerX: number, centerY: number) {
-    return this.record('ItemsFlipped', itemIds, axis, centerX, centerY);
-  }
-  selectionTransform = (...move: Parameters<CollabCalls['ApplyItemsTransform']>) =>
-    this.record('ApplyItemsTransform', ...move);
+  sendStroke = this.records('SendStroke');
+  removeStrokes = this.records('RemoveStrokes');
+  replaceItems = this.records('ReplaceItems');
+  imageAdded = this.records('ImageAdded');
+  itemTransformed = this.records('ItemTransformed');
+  itemPropertyChanged = this.records('ItemPropertyChanged');
+  itemReordered = this.records('ItemReordered');
+  itemsFlipped = this.records('ItemsFlipped');
+  selectionTransform = this.records('ApplyItemsTransform');
 
   // While something is drawn, dragged or typed
 
-  strokeBegin = (strokeId: string, tool: LiveStrokeTool) => this.act('StrokeBegin', strokeId, tool);
-  strokePoints = (strokeId: string, points: WirePoint[]) => this.tell('StrokePoints', strokeId, points);
-  strokeReshapeLive(itemId: string, start: number, all: boolean, points: WirePoint[]) {
-    return this.tell('StrokeReshapeLive', itemId, start, all, points);
-  }
-  strokeEnd(strokeId: string, allPoints: WirePoint[], tool: LiveStrokeTool) {
-    return this.act('StrokeEnd', strokeId, allPoints, tool);
-  }
-  selectionLiveTransform = (...move: Parameters<CollabCalls['SelectionLiveTransform']>) =>
-    this.tell('SelectionLiveTransform', ...move);
-  selectionLiveEnd = (cancelled: boolean) => this.call('SelectionLiveEnd', cancelled);
-  textTyping = (textId: string, box: TextBox) => this.tell('TextTyping', textId, box);
-  textFinalized = (textId: string, box: TextBox) => this.record('TextFinalized', textId, box);
-  textRemoved = (textId: string) => this.record('TextRemoved', textId);
+  strokeBegin = this.acts('StrokeBegin');
+  strokePoints = this.tells('StrokePoints');
+  strokeReshapeLive = this.tells('StrokeReshapeLive');
+  strokeEnd = this.acts('StrokeEnd');
+  selectionLiveTransform = this.tells('SelectionLiveTransform');
+  selectionLiveEnd = this.asks('SelectionLiveEnd');
+  textTyping = this.tells('TextTyping');
+  textFinalized = this.records('TextFinalized');
+  textRemoved = this.records('TextRemoved');
 
   // The gallery
 
-  mediaLibraryItemAdded = (item: GalleryItem) => this.call('MediaLibraryItemAdded', item);
-  mediaLibraryItemRemoved = (fileId: string) => this.call('MediaLibraryItemRemoved', fileId);
-  mediaLibraryItemRenamed = (fileId: string, name: string) => this.call('MediaLibraryItemRenamed', fileId, name);
+  mediaLibraryItemAdded = this.asks('MediaLibraryItemAdded');
+  mediaLibraryItemRemoved = this.asks('MediaLibraryItemRemoved');
+  mediaLibraryItemRenamed = this.asks('MediaLibraryItemRenamed');
 
   // People
 
-  sendMessage = (text: string) => this.act('SendMessage', text);
-  sendPrivateMessage = (userId: string, text: string) => this.act('SendPrivateMessage', userId, text);
-  sendReaction = (emoji: string) => this.act('SendReaction', emoji);
-  toggleHandRaise = () => this.act('ToggleHandRaise');
-  lowerHand = (userId: string) => this.call('LowerHand', userId);
-  lowerAllHands = () => this.call('LowerAllHands');
-  kickParticipant = (userId: string) => this.call('KickParticipant', userId);
-  blockParticipant = (userId: string) => this.call('BlockParticipant', userId);
-  transferHost = (userId: string) => this.call('TransferHost', userId);
+  sendMessage = this.acts('SendMessage');
+  sendPrivateMessage = this.acts('SendPrivateMessage');
+  sendReaction = this.acts('SendReaction');
+  toggleHandRaise = this.acts('ToggleHandRaise');
+  lowerHand = this.asks('LowerHand');
+  lowerAllHands = this.asks('LowerAllHands');
+  kickParticipant = this.asks('KickParticipant');
+  blockParticipant = this.asks('BlockParticipant');
+  transferHost = this.asks('TransferHost');
 
   // Views
 
   /** Where that person looks, when the server knows it. */
-  startFollowing = (userId: string) => this.call('StartFollowing', userId);
-  stopFollowing = () => this.call('StopFollowing');
-  sendViewportUpdate = (...view: Parameters<CollabCalls['SendViewportUpdate']>) =>
-    this.tell('SendViewportUpdate', ...view);
+  startFollowing = this.asks('StartFollowing');
+  stopFollowing = this.asks('StopFollowing');
+  sendViewportUpdate = this.tells('SendViewportUpdate');
 
   // Voice and video
 
   /** Null leaves that side as it is. */
-  updateMediaState(isMuted: boolean | null, isVideoOn: boolean | null) {
-    return this.call('UpdateMediaState', isMuted, isVideoOn);
-  }
-  reportVideoActivity(isCameraOn: boolean, isSpeaking: boolean, isMoving: boolean) {
-    return this.call('ReportVideoActivity', isCameraOn, isSpeaking, isMoving);
-  }
-  requestFloor = () => this.call('RequestFloor');
-  releaseFloor = () => this.call('ReleaseFloor');
+  updateMediaState = this.asks('UpdateMediaState');
+  reportVideoActivity = this.asks('ReportVideoActivity');
+  requestFloor = this.asks('RequestFloor');
+  releaseFloor = this.asks('ReleaseFloor');
+  /** Beats by itself, so it is no sign of activity. */
   floorHeartbeat = () => this.conn.send('FloorHeartbeat');
-  grantOpenMic = (userId: string, on: boolean) => this.call('GrantOpenMic', userId, on);
-  enableVoiceFilter = (on: boolean) => this.call('EnableVoiceFilter', on);
-  muteParticipant = (userId: string) => this.call('MuteParticipant', userId);
-  toggleParticipantCamera = (userId: string) => this.call('ToggleParticipantCamera', userId);
-  acceptCamera = () => this.call('AcceptCamera');
-  declineCamera = () => this.call('DeclineCamera');
+  grantOpenMic = this.asks('GrantOpenMic');
+  enableVoiceFilter = this.asks('EnableVoiceFilter');
+  muteParticipant = this.asks('MuteParticipant');
+  toggleParticipantCamera = this.asks('ToggleParticipantCamera');
+  acceptCamera = this.asks('AcceptCamera');
+  declineCamera = this.asks('DeclineCamera');
 
   // The class
 
-  subscribeClass = (on: boolean) => this.call('SubscribeClass', on);
+  subscribeClass = this.asks('SubscribeClass');
   ringClass(scope: 'board' | 'all' = 'board', title?: string | null, body?: string | null) {
-    return this.call('RingClass', scope, title ?? null, body ?? null);
+    return this.asks('RingClass')(scope, title ?? null, body ?? null);
   }
-  ringFeedback = (ringId: string, status: 'joined' | 'cancelled') => this.call('RingFeedback', ringId, status);
+  ringFeedback = this.asks('RingFeedback');
   declineRing = (ringId: string) => this.ringFeedback(ringId, 'cancelled');
 }
