@@ -8,6 +8,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { root } from '../tools/prepare.mjs';
 import { keepEngine, layersPanelCost } from './layersPanel.mjs';
+import { measureReview } from './review.mjs';
 
 const STARTS = 5;
 const STROKES = 12;
@@ -80,7 +81,10 @@ export async function measureApp(browser, size) {
     await page.getByTestId('puck-center').waitFor();
     const longest = await longestTaskWhileDrawing(page);
     const panel = await layersPanelCost(page);
-    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest, panel };
+    const reader = await browser.newPage({ viewport: size });
+    await signIn(reader, address);
+    const review = await measureReview(reader);
+    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest, panel, review };
   } finally {
     await stop();
   }

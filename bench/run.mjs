@@ -164,7 +164,7 @@ for (const row of rows) console.log(line(row));
 
 build();
 const browser = await launch();
-const { start, longest, panel } = await measureApp(browser, SIZE);
+const { start, longest, panel, review } = await measureApp(browser, SIZE);
 await browser.close();
 const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
 console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
@@ -172,6 +172,7 @@ console.log(`Longest work on the main thread while drawing: ${task}.`);
 console.log(
   `A peer's stroke with the layers panel open, 10,000 items on 20 layers: ${panel.toFixed(1)} ms more than closed.`,
 );
+console.log(`First screen of 50 marked answers with formulas: ${(review / 1000).toFixed(2)} s.`);
 
 const LIBRARIES = [10, 1000];
 console.log('');

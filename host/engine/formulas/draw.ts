@@ -2,6 +2,8 @@ import type { Formula, Mark } from './formula.ts';
 
 const outlines = new Map<string, Path2D>();
 const KEPT = 2000;
+/** In the units of outlines, thousandths of an em. */
+const HAIRLINE = 10;
 
 /** A letter's outline is read once, however often it is written. */
 function outlineOf(text: string): Path2D {
@@ -26,8 +28,13 @@ function drawMark(context: CanvasRenderingContext2D, mark: Mark) {
   }
   context.transform(...mark.matrix);
   switch (mark.kind) {
-    case 'path':
-      return context.fill(outlineOf(mark.outline));
+    case 'path': {
+      const outline = outlineOf(mark.outline);
+      context.fill(outline);
+      // The font is made for print: on a screen its hairlines would fade.
+      context.lineWidth = HAIRLINE;
+      return context.stroke(outline);
+    }
     case 'rect':
       return context.fillRect(mark.x, mark.y, mark.width, mark.height);
     case 'text':
@@ -42,6 +49,7 @@ export function drawFormula(context: CanvasRenderingContext2D, formula: Formula,
   context.save();
   context.translate(x, y);
   context.scale(size, size);
+  context.strokeStyle = context.fillStyle;
   for (const mark of formula.marks) {
     context.save();
     drawMark(context, mark);

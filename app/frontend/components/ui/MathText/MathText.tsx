@@ -36,6 +36,8 @@ const LINE_HEIGHT = 1.3;
 /** A displayed formula's size over the text's. */
 const BLOCK_SCALE = 1.1;
 const LINE_EXCESS = 1.25;
+/** As high as a line, and without width. */
+const STRUT = '\u200b';
 
 const OUTER_KEYS = [
   'flex',
@@ -94,9 +96,12 @@ export const MathText = memo(
         </Text>
       );
     }
+    const first = pieces[0]!;
     const words: TextStyle = { fontFamily: UI_FONT_FAMILY, fontSize: size, color, ...inner, lineHeight };
     return (
       <View testID={testID} style={[singleLine ? styles.line : styles.lines, outer]}>
+        {/* A formula alone keeps the height of a line of text. */}
+        {first.kind === 'formula' && !first.isBlock && <PlatformText style={words}>{STRUT}</PlatformText>}
         {joinPieces(pieces).map((joined, at) =>
           joined.length === 1 ? (
             <Piece key={at} piece={joined[0]!} style={words} selectable={selectable} />
