@@ -68,8 +68,8 @@ export function Stepper({
         size="sm"
         value={text}
         onChangeText={setText}
-        onEndEditing={commit}
-        onSubmitEditing={commit}
+        // The return key leaves the field, too.
+        onBlur={commit}
         editable={!disabled}
         keyboardType="number-pad"
         returnKeyType="done"
