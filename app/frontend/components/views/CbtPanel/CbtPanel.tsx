@@ -24,6 +24,7 @@ import { REVIEW_OPEN, useResultView } from './resultView';
 import { SittingBody } from './SittingBody';
 import { leaveSitting, startSitting, useSitting } from './sitting';
 import { Timer } from './Timer';
+import { useReturnPlace } from './useReturnPlace';
 
 const FRESH_MS = 30_000;
 
@@ -50,6 +51,7 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   const view = viewOf(phase, exam, correction);
   const resultView = useResultView(result);
   const { scroll, body, keepFieldInView } = useFieldInView();
+  const { comeBack, scrollProps } = useReturnPlace(scroll, view === 'result');
 
   const { ref } = useEngine();
   useEffect(() => {
@@ -73,6 +75,7 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   const goBack = () => {
     if (view === 'question') {
       stopTutor();
+      comeBack();
       setVynData(REVIEW_OPEN, '');
     } else if (view === 'detail') setExamId('');
     else leaveSitting();
@@ -91,6 +94,7 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
         ) : (
           <ScrollView
             key={view}
+            {...scrollProps}
             ref={scroll}
             onLayout={keepFieldInView}
             keyboardShouldPersistTaps="handled"

@@ -219,7 +219,7 @@ test('the time goes on in the background, and the end of it hands the answers in
   net.isCut = false;
   await pass(8);
   expect(getState()).toMatchObject({ phase: 'submitted', result: { status: 'auto_submitted', timeTaken: 900 } });
-  expect(attempt().answers[first!]!.answer).toBe('b');
+  expect(attempt().answers[first!]!).toMatchObject({ answer: 'b', timeSpent: 900 });
 });
 
 test('a result whose reply got lost is fetched, and does not leave anybody in a finished exam', async () => {

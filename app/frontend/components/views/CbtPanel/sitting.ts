@@ -106,6 +106,9 @@ function readClock(): number {
   return timeLeft;
 }
 
+/** Looking at a question after the end takes none of the attempt's time. */
+const countedUntil = () => Math.min(Date.now(), endsAt);
+
 function setClock(seconds: number) {
   endsAt = Date.now() + seconds * 1000;
   readClock();
@@ -176,7 +179,7 @@ function autosave() {
 
 async function save() {
   const isWanted = stillWanted();
-  const { answers, shownAt, sitting, timeLeft, events } = accountTime(getState(), Date.now());
+  const { answers, shownAt, sitting, timeLeft, events } = accountTime(getState(), countedUntil());
   setState({ answers, shownAt, saving: true });
   const { id, examId } = sitting!.attempt;
   try {
@@ -274,7 +277,7 @@ export function goTo(index: number) {
   const count = state.sitting?.questions.length ?? 0;
   if (count === 0) return;
   const to = Math.min(Math.max(0, index), count - 1);
-  setState({ ...visit(state, to, Date.now()), paletteOpen: false, dirty: true });
+  setState({ ...visit(state, to, countedUntil()), paletteOpen: false, dirty: true });
   void ensureLoaded(to);
 }
 export const nextQuestion = () => goTo(getState().index + 1);
@@ -338,7 +341,7 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
   const before = getState();
   if (before.phase !== 'running' || !before.sitting) return;
   stopTimers();
-  const sheet = accountTime(before, Date.now());
+  const sheet = accountTime(before, countedUntil());
   setState({ ...sheet, phase: 'submitting', confirmSubmit: false, error: '' });
   const isWanted = stillWanted();
   const { id, examId, durationSeconds } = before.sitting.attempt;
@@ -386,7 +389,7 @@ export function leaveSitting() {
   const state = getState();
   const { phase, sitting, examId } = state;
   if (phase === 'running' && sitting && isForOwner()) {
-    const sheet = accountTime(state, Date.now());
+    const sheet = accountTime(state, countedUntil());
     if (state.dirty || running) parting = sendLast(sheet, running);
     patchCbt(examId, (exam) => ({
       ...exam,
