@@ -222,6 +222,14 @@ test('the time goes on in the background, and the end of it hands the answers in
   expect(attempt().answers[first!]!).toMatchObject({ answer: 'b', timeSpent: 900 });
 });
 
+test('a clock that is set ahead hands nothing in: the server knows the time', async () => {
+  await start();
+  vi.setSystemTime(Date.now() + 3_000_000);
+  attempt().endsAt += 3_000_000;
+  await pass(3);
+  expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(897, -1) });
+});
+
 test('a result whose reply got lost is fetched, and does not leave anybody in a finished exam', async () => {
   await start();
   net.losesReplies = true;

@@ -76,20 +76,20 @@ let parting: Promise<void> = Promise.resolve();
 let resets = 0;
 let isForOwner = rememberOwner();
 
-function reset(next: Partial<SittingState>): () => boolean {
-  stopTimers();
-  loading.clear();
-  resets += 1;
-  const own = resets;
-  isForOwner = rememberOwner();
-  setState({ ...IDLE, ...next });
-  return () => own === resets && isForOwner();
-}
-
+/** To be called before a request: whether its reply still concerns what is on the screen. */
 const stillWanted = () => {
   const own = resets;
   return () => own === resets && isForOwner();
 };
+
+function reset(next: Partial<SittingState>) {
+  stopTimers();
+  loading.clear();
+  resets += 1;
+  isForOwner = rememberOwner();
+  setState({ ...IDLE, ...next });
+  return stillWanted();
+}
 
 // ---------------------------------------------------------------- clock
 
@@ -115,9 +115,12 @@ function setClock(seconds: number) {
 }
 
 function tick() {
-  const { phase, dirty, lastSavedAt } = getState();
+  const { phase, dirty, lastSavedAt, timeLeft: before } = getState();
   if (phase !== 'running') return stopTicker();
-  if (readClock() === 0) return void submitSitting('auto_submitted');
+  const timeLeft = readClock();
+  // The phone slept, or somebody set its clock: the server knows how late it is.
+  if (Math.abs(before - timeLeft) > CLOCK_TOLERANCE) return startSave();
+  if (timeLeft === 0) return void submitSitting('auto_submitted');
   if (dirty && Date.now() - lastSavedAt > LONGEST_UNSAVED_MS) saveIn(0);
 }
 
@@ -167,10 +170,14 @@ function autosave() {
   clearTimeout(saveTimer);
   saveTimer = undefined;
   const { phase, timeLeft } = getState();
-  // Whoever saves looks afterwards for what came meanwhile.
-  if (phase !== 'running' || running) return;
-  if (timeLeft === 0) return void submitSitting('auto_submitted');
-  running = save().finally(() => {
+  if (phase !== 'running') return;
+  if (timeLeft === 0 && !running) void submitSitting('auto_submitted');
+  else startSave();
+}
+
+/** One at a time: it looks afterwards for what came meanwhile. */
+function startSave() {
+  running ??= save().finally(() => {
     running = null;
     const { phase, dirty } = getState();
     if (phase === 'running' && dirty) saveIn(0);
