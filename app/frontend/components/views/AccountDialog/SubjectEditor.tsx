@@ -8,7 +8,7 @@ import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollmen
 import { useVynJsonState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { say } from './AccountToaster';
-import { Empty, SelectField, sh } from './blocks';
+import { Empty, Grid, SelectField, sh } from './blocks';
 import { deleteResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
 import { tell } from './tell';
@@ -52,15 +52,17 @@ export function SubjectEditor({ e, rows, mode, subjects, max }: SubjectEditorPro
         <SubjectRow key={row.id} e={e} r={row} mode={mode} />
       ))}
       {rows.length + adding.length < max && (
-        <SelectField
-          label="Add a subject"
-          value=""
-          placeholder="Pick a subject…"
-          onValueChange={(code) => void add(code)}
-          options={subjects
-            .filter(({ code }) => !taken.has(code))
-            .map(({ code, name }) => ({ value: code, label: name }))}
-        />
+        <Grid>
+          <SelectField
+            label="Add a subject"
+            value=""
+            placeholder="Pick a subject…"
+            onValueChange={(code) => void add(code)}
+            options={subjects
+              .filter(({ code }) => !taken.has(code))
+              .map(({ code, name }) => ({ value: code, label: name }))}
+          />
+        </Grid>
       )}
     </View>
   );
