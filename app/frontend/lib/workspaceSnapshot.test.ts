@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { getVynValue } from '#/native-package';
 import { createEngine } from '../../../host/engine/createEngine';
 import { applyWorkspaceSnapshot, restoreOverlays } from './workspaceSnapshot';
 
@@ -36,6 +35,6 @@ test('a drawing without guide hides the one before, and the puck knows', () => {
   const { guide } = JSON.parse(engine.getOverlaysStateJson!());
   for (const visible of [true, false]) {
     restoreOverlays(engine, { guide: { ...guide, visible } });
-    expect([engine.guideIsVisible!(), getVynValue('puck:guideOn')]).toEqual([Number(visible), Number(visible)]);
+    expect(engine.guideIsVisible!()).toBe(Number(visible));
   }
 });

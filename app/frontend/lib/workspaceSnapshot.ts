@@ -1,6 +1,5 @@
 /** What lies below and above the drawing, as the engine reports it, and the way back into the engine. */
 import type { Overlays, VynEngine, Workspace } from '#/native-package';
-import { puckStore } from '#/state/puckStore';
 import { backgroundFileOf } from './canvas/backgrounds';
 
 type Artboard = Workspace['artboard'];
@@ -81,7 +80,6 @@ export function restoreOverlays(engine: Partial<VynEngine>, overlays: OverlaySta
   if (!guide) return;
   try {
     engine.guideSetVisible?.(flag(guide.visible));
-    puckStore.set('guideOn', Boolean(guide.visible));
     engine.guideSetOrigin?.(guide.originX, guide.originY);
     engine.guideSetRotation?.(guide.rotation);
     engine.guideSetRadii?.(guide.radius1, guide.radius2);

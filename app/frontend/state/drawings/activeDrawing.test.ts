@@ -4,15 +4,10 @@ import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../host/engine/createEngine';
 import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings, unreadKey } from '../drawingStore';
 import { isPictureInUse, mediaStore } from '../media/mediaStore';
-import {
-  enterCollabDrawing,
-  isSavingHeld,
-  loadDrawing,
-  markCanvasActivity,
-  newDrawing,
-  saveActiveDrawing,
-} from './activeDrawing';
+import { loadDrawing, newDrawing, saveActiveDrawing } from './activeDrawing';
 import { restoreBrushStates, saveBrushStates } from './brushStates';
+import { enterCollabDrawing } from './roomDrawing';
+import { isSavingHeld, markCanvasActivity } from './storedContent';
 
 beforeEach(() => {
   drawingStore.set('list', []);

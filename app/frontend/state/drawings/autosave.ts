@@ -10,9 +10,10 @@ import {
   type VynEngine,
 } from '#/native-package';
 import { drawingStore } from '../drawingStore';
-import { isSavingHeld, markCanvasActivity, saveActiveDrawing } from './activeDrawing';
+import { saveActiveDrawing } from './activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
 import { useKept } from './kept';
+import { isSavingHeld, markCanvasActivity } from './storedContent';
 
 const EDIT_PAUSE_MS = 1500;
 const VIEW_PAUSE_MS = 2500;

@@ -3,16 +3,8 @@ import type { VynEngine } from '#/native-package';
 import { collabStore } from '../collab/collabStore';
 import { drawingStore } from '../drawingStore';
 import { hasRecoverableItems } from '../useEngineRecovery';
-import {
-  awaitDrawing,
-  expectFromRoom,
-  isAwaitingDrawing,
-  isDrawingAwaited,
-  loadDrawing,
-  standAlone,
-  stopAwaitingDrawing,
-  succeedCanvas,
-} from './activeDrawing';
+import { expectFromRoom, loadDrawing, standAlone, succeedCanvas } from './activeDrawing';
+import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing } from './awaitedDrawing';
 import { restoreBrushStates } from './brushStates';
 
 /** Once per run. */

@@ -1,11 +1,12 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
 import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas, unreadKey } from '../drawingStore';
-import { forgetPick, saveActiveDrawing, stopAwaitingDrawing } from './activeDrawing';
+import { forgetPick, saveActiveDrawing } from './activeDrawing';
+import { stopAwaitingDrawing } from './awaitedDrawing';
 import { removeThumbnails } from './thumbnails';
 
 function closeDrawing(engine: VynEngine, id: string) {
-  forgetPick(id);
+  forgetPick(engine, id);
   if (drawingStore.get('activeId') !== id) return;
   stopAwaitingDrawing(engine);
   drawingStore.set('activeId', '');

@@ -2,16 +2,16 @@ import { NativeModules } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
 import { saveFileAs } from '#/lib/systemActions';
-import { buildVynFile } from '#/lib/vynFile/build';
 import type { VynEngine } from '#/native-package';
+import { buildVynFile } from '#/state/drawings/files/build';
 import { CACHE } from '../../../../../host/files';
 import { createFsModule } from '../../../../../host/modules/fs';
 import { placeImage, saveDrawingAs } from './drawingActions';
 
 let isSaved = true;
 const drawing = { id: 'd1', name: 'My drawing' };
-vi.mock('#/lib/vynFile/build', () => ({ buildVynFile: vi.fn() }));
-vi.mock('#/lib/vynFile/sizes', () => ({ stampVynSize: vi.fn() }));
+vi.mock('#/state/drawings/files/build', () => ({ buildVynFile: vi.fn() }));
+vi.mock('#/state/drawings/files/sizes', () => ({ stampVynSize: vi.fn() }));
 vi.mock('#/lib/systemActions', () => ({ saveFileAs: vi.fn() }));
 vi.mock('#/state/drawingStore', () => ({ activeDrawing: () => isSaved && drawing, findDrawing: () => drawing }));
 vi.mock('#/state/drawings/activeDrawing', () => ({

@@ -1,10 +1,10 @@
 /** What the chrome around the canvas does with the open drawing. */
 import { toast } from '#/components/ui/toast/toast';
 import { importImageToCanvas } from '#/lib/images/importImage';
-import { saveVynFileAs } from '#/lib/vynFile/export';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';
 import { saveActiveDrawing } from '#/state/drawings/activeDrawing';
+import { saveVynFileAs } from '#/state/drawings/files/export';
 import { puckStore } from '#/state/puckStore';
 
 /** Lets the user save the drawing's file somewhere. One that was never saved is saved here first. */

@@ -6,6 +6,7 @@ import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
 import { BOOT_VEIL_RELEASE, PEN_COLOR } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
+import { puckStore } from '#/state/puckStore';
 import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
 import { resyncLayers, setLayersDetail, takeLayerList } from './layerSync';
 import { bumpLayerThumbs } from './layerThumbs';
@@ -91,6 +92,9 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
       hasGroup: hasGroup === true && count > 0,
       imageFilter: Number.isFinite(filter) ? filter : -1,
     });
+  },
+  guideVisibleChanged(target) {
+    puckStore.set('guideOn', target.getEngine()?.guideIsVisible?.() === 1);
   },
   bootRefreshDone() {
     setVynValue(BOOT_VEIL_RELEASE, 1);

@@ -3,9 +3,6 @@ import { Share } from 'react-native';
 import { toast } from '#/components/ui/toast/toast';
 import type { ItemDialogMode } from '#/components/views/NewItemDialog';
 import { createDrawingShortcut, createFolderShortcut, openWithGallery, pickDocuments } from '#/lib/systemActions';
-import { saveVynFileAs, shareVynFile } from '#/lib/vynFile/export';
-import { importVynFile } from '#/lib/vynFile/import';
-import { prewarmVynFile } from '#/lib/vynFile/sizes';
 import type { VynEngine } from '#/native-package';
 import {
   bulkRestore,
@@ -25,6 +22,9 @@ import { createCategory, deleteCategory } from '#/state/drawings/categories';
 import { clipboardStore, copyItem, cutItem, pasteClipboard } from '#/state/drawings/clipboard';
 import { bulkSoftDelete, deleteDrawing, emptyTrash, softDeleteDrawing } from '#/state/drawings/deleteDrawing';
 import { bulkDuplicate, duplicateDrawing, duplicateFolder } from '#/state/drawings/duplicate';
+import { saveVynFileAs, shareVynFile } from '#/state/drawings/files/export';
+import { importVynFile } from '#/state/drawings/files/import';
+import { prewarmVynFile } from '#/state/drawings/files/sizes';
 import {
   createFolder,
   deleteFolder,

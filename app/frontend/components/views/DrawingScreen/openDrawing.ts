@@ -1,7 +1,8 @@
 import type { VynEngine } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
 import { findDrawing, patchDrawings, restoreDrawing } from '#/state/drawingStore';
-import { isShown, loadDrawing } from '#/state/drawings/activeDrawing';
+import { loadDrawing } from '#/state/drawings/activeDrawing';
+import { isShown } from '#/state/drawings/storedContent';
 import { pushNotification } from '#/state/inbox/notifications';
 
 /** In a room the canvas belongs to everybody. True, and a word to the user, when it must stay as it is. */

@@ -1,6 +1,6 @@
-import { useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import { VynLayerThumb } from '#/native-package';
+import { useCanvasBgLuminance } from '#/state/canvas/canvasBackground';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { THUMB_MAX } from './constants';
 import { thumbSize } from './useNativeLayerThumbnails';

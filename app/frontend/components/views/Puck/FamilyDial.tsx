@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { canvasFloatShadow, useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
 import { VynAnimatedView } from '#/native-package';
+import { canvasFloatShadow, useCanvasBgLuminance } from '#/state/canvas/canvasBackground';
 import { StyleSheet } from '#/styling';
 import { Dial } from './Dial';
 import { Disc } from './Disc';

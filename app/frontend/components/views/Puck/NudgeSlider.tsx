@@ -1,5 +1,5 @@
 import { Slider } from '#/components/ui/Slider';
-import { useCanvasBgLuminance } from '#/lib/canvas/canvasBackground';
+import { useCanvasBgLuminance } from '#/state/canvas/canvasBackground';
 import { useStyled } from '#/styling';
 import { Around } from './Around';
 import type { Puck } from './usePuck';

@@ -1,12 +1,12 @@
+import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/capture';
+import { type DrawingDocument, parseDrawingPayload } from '#/lib/drawingDocument/document';
+import type { VynBody } from '#/lib/vynFile/body';
+import { packVynFile } from '#/lib/vynFile/container';
+import { collectImageAssets } from '#/lib/vynFile/images';
+import { readThumbnail } from '#/lib/vynFile/thumbnail';
 import type { VynEngine } from '#/native-package';
 import { contentKey, type DrawingMeta, tagsOf } from '#/state/drawingStore';
-import { isShown } from '#/state/drawings/activeDrawing';
-import { captureDrawingDocument, lacksItems } from '../drawingDocument/capture';
-import { type DrawingDocument, parseDrawingPayload } from '../drawingDocument/document';
-import type { VynBody } from './body';
-import { packVynFile } from './container';
-import { collectImageAssets } from './images';
-import { readThumbnail } from './thumbnail';
+import { isShown } from '#/state/drawings/storedContent';
 
 /** The open drawing as the canvas shows it, any other as it was stored. */
 async function documentFor(engine: VynEngine, id: string): Promise<DrawingDocument | null> {

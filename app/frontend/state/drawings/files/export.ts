@@ -1,7 +1,7 @@
+import { bytesToBase64 } from '#/lib/base64';
+import { saveFileAs, shareFile } from '#/lib/systemActions';
 import { type VynEngine, VynFs } from '#/native-package';
 import { findDrawing } from '#/state/drawingStore';
-import { bytesToBase64 } from '../base64';
-import { saveFileAs, shareFile } from '../systemActions';
 import { buildVynFile } from './build';
 import { stampVynSize } from './sizes';
 

@@ -1,6 +1,6 @@
 /** How light the canvas is, and what shadow chrome needs to stand out from it. */
 import { type SettingsState, useSettings } from '#/components/views/SettingsPanel/settingsStore';
-import { BG_PRESETS } from './backgrounds';
+import { BG_PRESETS } from '#/lib/canvas/backgrounds';
 
 /** Rec. 709. */
 const luma = ([r, g, b]: readonly number[]) => 0.2126 * r + 0.7152 * g + 0.0722 * b;

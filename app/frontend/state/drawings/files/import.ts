@@ -1,13 +1,13 @@
 import { toast } from '#/components/ui/toast/toast';
+import { base64ToBytes } from '#/lib/base64';
+import { attempt } from '#/lib/drawingDocument/attempt';
+import type { DrawingDocument } from '#/lib/drawingDocument/document';
+import { Arrival } from '#/lib/vynFile/arrival';
+import { type ReceivedDrawing, readReceivedDrawing } from '#/lib/vynFile/body';
+import { isVynFile, unpackVynFile } from '#/lib/vynFile/container';
 import { areBearable, flushVynStores, type VynEngine, VynFs } from '#/native-package';
 import { contentKey, createDrawingMeta, drawingStore, patchDrawings, removeDrawingMetas } from '#/state/drawingStore';
 import { mediaStore, registerImportedMedia } from '#/state/media/mediaStore';
-import { base64ToBytes } from '../base64';
-import { attempt } from '../drawingDocument/attempt';
-import type { DrawingDocument } from '../drawingDocument/document';
-import { Arrival } from './arrival';
-import { type ReceivedDrawing, readReceivedDrawing } from './body';
-import { isVynFile, unpackVynFile } from './container';
 
 const BASE64 = { encoding: 'base64' } as const;
 

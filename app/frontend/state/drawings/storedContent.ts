@@ -1,0 +1,68 @@
+/** What is stored of a drawing, and when the canvas may take its place. */
+import type { VynEngine } from '#/native-package';
+import { contentKey, drawingStore, findDrawing, unreadKey } from '../drawingStore';
+import { isAwaitingDrawing } from './awaitedDrawing';
+
+export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
+
+/** The drawing that was edited since it was opened: it alone may be saved empty. */
+let editedId: string | null = null;
+
+export function markCanvasActivity() {
+  editedId = drawingStore.get('activeId');
+}
+export function forgetCanvasActivity() {
+  editedId = null;
+}
+
+/** What is stored of drawings that the canvas doesn't show, or not completely. */
+const unshown = new Map<string, string>();
+
+/** The drawings for which that is being read, and from where. */
+const reading = new Map<string, VynEngine>();
+
+/** Saving has to wait a moment: it would replace what is still needed. */
+export const isSavingHeld = (engine: VynEngine) =>
+  isAwaitingDrawing(engine) || reading.get(drawingStore.get('activeId')) === engine;
+
+/** Keeps what the first save after an edit would replace. `onUnreadable` = it can't be kept, so it must not be replaced. */
+export async function keepUnshown(
+  engine: VynEngine,
+  id: string,
+  text: string | null | undefined,
+  onUnreadable: () => void,
+) {
+  reading.set(id, engine);
+  try {
+    const content = text || (await engine.kvGet?.(contentKey(id)));
+    if (content) unshown.set(id, content);
+  } catch {
+    onUnreadable();
+  } finally {
+    if (reading.get(id) === engine) reading.delete(id);
+  }
+}
+
+/** The canvas shows the drawing whole. */
+export function forgetUnshown(id: string) {
+  unshown.delete(id);
+}
+
+/** To be called right before a save. */
+export function putUnshownAside(engine: VynEngine, id: string) {
+  const old = unshown.get(id);
+  if (old) engine.kvSet!(unreadKey(id), old);
+  unshown.delete(id);
+}
+
+export function mayReplaceStored(engine: VynEngine, id: string): boolean {
+  if (editedId === id) return true;
+  if (unshown.has(id)) return false;
+  return engine.itemCount?.() !== 0 || !findDrawing(id)?.itemCount;
+}
+
+/** Else what is stored says more of the drawing than the canvas: it is another one, or did not come yet. */
+export const isShown = (engine: VynEngine, id: string) =>
+  id === drawingStore.get('activeId') &&
+  !isAwaitingDrawing(engine) &&
+  (isOnCanvas(engine) || mayReplaceStored(engine, id));
