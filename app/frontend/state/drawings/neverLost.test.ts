@@ -32,6 +32,17 @@ test('what is drawn before the stored drawing is there joins it', async () => {
   expect([app.engine().itemCount!(), app.ids().length]).toEqual([5, 1]);
 });
 
+test('somebody who draws on without a pause is saved every five seconds', async () => {
+  const { app, random } = await startWithDrawing();
+  for (let second = 0; second < 7; second++) {
+    addStroke(app.engine(), random);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  const next = await startApp();
+  await next.ready();
+  expect(next.engine().itemCount!()).toBeGreaterThanOrEqual(3 + 5);
+});
+
 test('a drawing that goes to the trash takes its last strokes along, and leaves no new one behind', async () => {
   const { app, id, random } = await startWithDrawing();
   addStroke(app.engine(), random);
