@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { UIManager } from 'react-native';
+import { UIManager, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { setVynValue } from '#/native-package';
 import { StyleProvider } from '#/styling';
 import { Button } from './Button';
 import { Dialog, DialogContent, DialogOverlay, DialogPortal } from './Dialog';
@@ -109,4 +110,22 @@ test('a press beside a list that opened from a dialog closes the list and nothin
   expect([onPress, onOpenChange].map((call) => call.mock.calls.length)).toEqual([0, 0]);
   await item('Save').click();
   expect(onPress).toHaveBeenCalledOnce();
+});
+
+test('the list stands still while the keyboard leaves', async () => {
+  const keyboard = (height: number) => setVynValue('__vynKeyboardHeight:target', height);
+  keyboard(300);
+  await show(
+    <View style={{ marginTop: 560 }}>
+      <Sort />
+    </View>,
+  );
+  await trigger().click();
+  await expect.element(item('Size')).toBeVisible();
+  const top = () => Math.round(item('Size').element().getBoundingClientRect().top);
+  await expect.poll(top).toBeLessThan(560);
+  keyboard(0);
+  await new Promise(requestAnimationFrame);
+  // Below its button there is room again.
+  expect(top()).toBeLessThan(560);
 });

@@ -8,7 +8,7 @@ import { type FloatingPlacement, useFloatingPosition } from './position';
 
 /** A panel beside its trigger: where it stands, and whether and how it shows. */
 export function useFloating(open: boolean, placement: FloatingPlacement) {
-  const position = useFloatingPosition(placement);
+  const position = useFloatingPosition(open, placement);
   const animation = useFloatingAnimation({ open, measured: position.measured });
   return { open, ...position, ...animation };
 }

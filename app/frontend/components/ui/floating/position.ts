@@ -1,4 +1,4 @@
-import { useCallback, useSyncExternalStore } from 'react';
+import { useCallback, useRef, useSyncExternalStore } from 'react';
 import type { LayoutChangeEvent, ViewStyle } from 'react-native';
 import { getVynValue, subscribeVynValue, useVynKeyboard, useVynState } from '#/native-package';
 import { getSettledWindow } from '#/styling';
@@ -114,13 +114,22 @@ function useKeyboardCover(follow: boolean): number {
   return useSyncExternalStore(follow ? subscribe : unfollowed, () => (follow ? getVynValue(slot) : 0));
 }
 
+/** The most that the keyboard has covered since the panel opened: while it leaves, the panel stands still. */
+function useMostCovered(open: boolean, follow: boolean): number {
+  const now = useKeyboardCover(follow);
+  const held = useRef({ open: false, most: 0 });
+  const isNew = open && !held.current.open;
+  held.current = { open, most: isNew ? now : Math.max(held.current.most, now) };
+  return held.current.most;
+}
+
 /** Follows the size of a panel and places it. The panel's outer view carries `onLayout`. */
-export function useFloatingPosition(placement: FloatingPlacement) {
+export function useFloatingPosition(open: boolean, placement: FloatingPlacement) {
   const [height, setHeight] = useVynState('ui:floatPos:contentHeight', 0);
   const [width, setWidth] = useVynState('ui:floatPos:contentWidth', 0);
   const frame = getPortalHostRect() ?? { x: 0, y: 0, ...getSettledWindow() };
   const { insets } = placement;
-  const covered = useKeyboardCover(placement.triggerPos !== null);
+  const covered = useMostCovered(open, placement.triggerPos !== null);
   const placed = placeFloating(
     { ...placement, insets: { ...insets, bottom: Math.max(insets?.bottom ?? 0, covered) } },
     { width, height },

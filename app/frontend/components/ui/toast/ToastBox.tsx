@@ -44,6 +44,7 @@ export function ToastBox({ toast, onLayout, onClose, onAction, icons, toastOptio
         boxHeight !== undefined && { height: boxHeight, overflow: 'hidden' },
       ])}
     >
+      {boxed && palette.tint && <View style={[styles.tint, { backgroundColor: palette.tint }]} />}
       {closable && (
         <Pressable
           role="button"
@@ -102,28 +103,38 @@ export function ToastBox({ toast, onLayout, onClose, onAction, icons, toastOptio
   );
 }
 
-function paletteOf({ colors }: TokenStore, type?: ToastType, rich?: boolean, invert?: boolean) {
+interface Palette {
+  background: string;
+  /** See-through, over the background: what lies behind the toast stays hidden. */
+  tint?: string;
+  border: string;
+  text: string;
+}
+
+function paletteOf({ colors }: TokenStore, type?: ToastType, rich?: boolean, invert?: boolean): Palette {
+  const background = colors.card;
   if (rich) {
     switch (type) {
       case 'success':
-        return { background: `${colors.success}1f`, border: `${colors.success}66`, text: colors.success };
+        return { background, tint: `${colors.success}1f`, border: `${colors.success}66`, text: colors.success };
       case 'info':
-        return { background: `${colors.primary}14`, border: `${colors.primary}55`, text: colors.primary };
+        return { background, tint: `${colors.primary}14`, border: `${colors.primary}55`, text: colors.primary };
       case 'warning':
         return {
-          background: colors['warning-bg'],
+          background,
+          tint: colors['warning-bg'],
           border: colors['warning-border'],
           text: colors['warning-foreground'],
         };
       case 'error':
-        return { background: colors['danger-bg'], border: `${colors.danger}66`, text: colors.danger };
+        return { background, tint: colors['danger-bg'], border: `${colors.danger}66`, text: colors.danger };
     }
   }
   if (invert) {
     const surface = colors['inverse-surface'];
     return { background: surface, border: surface, text: colors['inverse-foreground'] };
   }
-  return { background: colors.card, border: colors.border, text: colors.text };
+  return { background, border: colors.border, text: colors.text };
 }
 
 const typeIcons: Partial<Record<ToastType, IconData>> = {
@@ -189,6 +200,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     boxShadow: theme.shadows.overlay,
   }),
+  tint: { ...StyleSheet.absoluteFill, borderRadius: 7 },
   icon: { width: 16, height: 16, marginRight: 6, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, gap: 2 },
   title: { fontSize: 13, lineHeight: 19.5, fontWeight: '500' },
