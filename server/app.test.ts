@@ -106,6 +106,11 @@ test('signing out ends every session of that account and of no other', async () 
   expect((await call('GET', '/notifications', { token: tablet.sessionToken })).status).toBe(401);
   expect((await call('GET', '/notifications', { token: other.sessionToken })).status).toBe(200);
   expect((await call('POST', '/auth/signout')).status).toBe(200);
+
+  vi.useFakeTimers({ now: Date.now() + 2 * 3_600_000, toFake: ['Date'] });
+  const { sessionToken: accessToken, refreshToken } = other;
+  await call('POST', '/auth/signout', { token: accessToken });
+  expect((await call('POST', '/auth/refresh', { body: { accessToken, refreshToken } })).status).toBe(401);
 });
 
 test('unsigned sign-ins, forged tokens and unreadable requests are refused', async () => {

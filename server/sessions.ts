@@ -64,8 +64,8 @@ export function createSessions({ data, changed }: Store) {
       changed();
     },
 
-    async accountOf(authorization: string | undefined): Promise<Account> {
-      const { session } = await find(authorization?.match(/^Bearer (.+)$/i)?.[1] ?? '');
+    async accountOf(authorization: string | undefined, options?: { expired: boolean }): Promise<Account> {
+      const { session } = await find(authorization?.match(/^Bearer (.+)$/i)?.[1] ?? '', options);
       const account = data.accounts[session.userId];
       if (!account) throw signInAgain();
       return account;

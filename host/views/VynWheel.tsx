@@ -56,16 +56,17 @@ const Swatches = memo(function Swatches({ labels, ...wheel }: SwatchesProps) {
     column.map(({ color, code, family }, band) => {
       const { path, angle, radius, height, width } = place(wheel, i, band);
       const { x, y } = pointAt(wheel.size / 2, wheel.size / 2, radius, angle);
+      const label = family + code;
       return (
         <g key={`${family} ${code}`}>
           <path d={path} fill={color} />
-          {labels && code && (
+          {labels && (
             <text
               transform={`translate(${x} ${y}) rotate(${angle})`}
-              fontSize={Math.min(height * 0.5, (width / code.length) * 1.4)}
+              fontSize={Math.min(height * 0.5, (width / label.length) * 1.4)}
               fill={isLight(color) ? '#1a1a2e' : '#ffffff'}
             >
-              {code}
+              {label}
             </text>
           )}
         </g>

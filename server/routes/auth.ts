@@ -31,7 +31,8 @@ export function authRoutes(store: Store, sessions: Sessions, hub: Hub, acceptUns
   });
 
   routes.post('/signout', async (c) => {
-    const account = await sessions.accountOf(c.req.header('Authorization')).catch(() => null);
+    // Whoever leaves after an hour's silence leaves too.
+    const account = await sessions.accountOf(c.req.header('Authorization'), { expired: true }).catch(() => null);
     if (account) {
       sessions.closeAll(account.id);
       hub.hangUp(account.id);

@@ -85,6 +85,18 @@ test('pushed letters join the list and refresh it; class calls do not', async ()
   expect([titles(), server.inboxRequests]).toEqual([['Letter 1'], before + 1]);
 });
 
+test('a request for letters that hangs does not hold up the next', async () => {
+  vi.useFakeTimers();
+  const answer = globalThis.fetch;
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  void refreshInbox();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.stubGlobal('fetch', answer);
+  server.inbox = [letter('1')];
+  await refreshInbox();
+  expect(titles()).toEqual(['Letter 1']);
+});
+
 test('letters that come after the session stay out', async () => {
   server.inbox = [letter('1')];
   await startPush('ada');

@@ -3,6 +3,7 @@ import { Platform } from 'react-native';
 import { apiJson, pathPart } from '#/lib/api';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import { setFetched } from '#/lib/startup/fetchedValues';
+import { withTimeLimit } from '#/lib/time/timeLimit';
 import { type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 import { mergeLetters, notificationsStore, pushNotification } from './notifications';
@@ -119,6 +120,8 @@ async function quietly(request: () => Promise<unknown>) {
   }
 }
 
+const REFRESH_TIME_LIMIT = 20_000;
+
 let refreshing: { asker: string; done: Promise<void> } | null = null;
 
 /** Fetches the letters; whoever asks while that runs gets the same result. */
@@ -126,7 +129,10 @@ export function refreshInbox(): Promise<void> {
   if (refreshing?.asker === recipient) return refreshing.done;
   const asker = recipient;
   const done = quietly(async () => {
-    const page = await apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100');
+    // A request that hangs would keep every later one waiting.
+    const page = await withTimeLimit(REFRESH_TIME_LIMIT, (signal) =>
+      apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100', { signal }),
+    );
     const merge = () => {
       // Somebody else may have signed in by now.
       if (page?.items && recipient === asker) mergeLetters(page.items);
