@@ -164,7 +164,7 @@ function Formula({ image, isBlock, w, h, baseline }: ShownFormula) {
     <Image
       source={{ uri: image.uri }}
       accessibilityLabel="formula"
-      resizeMode="contain"
+      resizeMode="stretch"
       style={{ width: w, height: h }}
     />
   );
