@@ -327,6 +327,8 @@ export interface ToolSettings {
   rates: Record<'target' | 'max' | 'resize' | 'nudge' | 'slice' | 'viewport', number>;
   /** A view under the fingers keeps its pictures until they let go. */
   snapshot: boolean;
+  /** Ink runs ahead of the pen. */
+  prediction: boolean;
   selectionOverlayHidden: boolean;
   followFrame: boolean;
   brush: { id: string; state: BrushState };

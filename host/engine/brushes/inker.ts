@@ -18,7 +18,8 @@ import { Wash } from './wash.ts';
  * the same way.
  */
 export interface TippedInk extends LiveInk {
-  tip(context: CanvasRenderingContext2D): Box | null;
+  /** `ahead` = points that are only expected: they show now and count for nothing. */
+  tip(context: CanvasRenderingContext2D, ahead?: Float64Array): Box | null;
 }
 
 export interface TippedInker extends Inker {
@@ -110,8 +111,13 @@ export function createInker(shelf: BrushShelf): TippedInker {
           grown.add(points, count);
           return silent ? null : layer.grow(context, grown.settle(layer.redraws));
         },
-        tip(context) {
-          return silent || layer.redraws || grown.count === 0 ? null : layer.tip(context, grown.settle(true));
+        tip(context, ahead) {
+          const { count } = grown;
+          if (silent || layer.redraws || count === 0) return null;
+          if (ahead) grown.add(ahead, ahead.length / POINT_SIZE);
+          const box = layer.tip(context, grown.settle(true));
+          grown.count = count;
+          return box;
         },
       };
     },

@@ -132,7 +132,9 @@ export function toolCalls(modules: Modules) {
     // What is selected moves as one picture, at any size of drawing: there is no budget to keep and nothing to coarsen.
     setLiveInstanceCeiling() {},
     setAutoQuality() {},
-    setLivePrediction() {},
+    setLivePrediction(on) {
+      tools.prediction = on;
+    },
     setDebugRebuildFlash() {},
     setCmCalibration: workspace.setCalibration,
     getCmCalibration: () => workspace.unitsPerCm,

@@ -238,6 +238,39 @@ test('in snapshot mode a moved view is drawn anew when the fingers let go, else 
   }
 });
 
+test('predicted ink shows ahead of the pen, and never becomes part of the stroke', async () => {
+  const { engine } = canvas;
+  engine.setWidth(20);
+  engine.setLivePrediction!(true);
+  const next = new PointerEvent('pointermove', { clientX: 210, clientY: 200 });
+  const predicted = vi.spyOn(PointerEvent.prototype, 'getPredictedEvents').mockReturnValue([next]);
+  const later = window.setTimeout;
+  let stop = () => {};
+  const timers = vi.spyOn(window, 'setTimeout').mockImplementation(((run: () => void, ms?: number) => {
+    if (ms !== 50) return later(run, ms);
+    stop = run;
+    return 0;
+  }) as typeof setTimeout);
+  const isInked = () => {
+    const pixel = new OffscreenCanvas(1, 1).getContext('2d')!;
+    // Beneath them lies the drawing.
+    for (const ink of [...document.querySelectorAll('canvas')].slice(1)) pixel.drawImage(ink, -190, -200);
+    return pixel.getImageData(0, 0, 1, 1).data[3]! > 0;
+  };
+
+  await touch('touchStart', [100, 200]);
+  await touch('touchMove', [150, 200]);
+  expect(isInked()).toBe(true);
+  stop();
+  expect(isInked()).toBe(false);
+  await touch('touchMove', [155, 200]);
+  await touch('touchEnd');
+  await expect.poll(isInked).toBe(false);
+  expect(JSON.parse(engine.getAllStrokesPayload!())[0].points.at(-1).x).toBeCloseTo(155);
+  timers.mockRestore();
+  predicted.mockRestore();
+});
+
 test('ink drawn at a low rate still has every point when the pen leaves', async () => {
   const { engine } = canvas;
   engine.setTargetFps(5);

@@ -222,7 +222,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     // A hold is a hand that has rested from the start, never one that has drawn, however small.
     if (!rests(pointer)) clearTimeout(pressing);
     if (single?.id === event.pointerId) {
-      single.gesture.move(samples);
+      single.gesture.move(samples, core.tools.prediction ? sampler.readAhead(event) : []);
       if (single.gesture.leavesMarks) tellPen(event);
     } else if (pinch) {
       const [a, b] = pinch.ids.map((id) => pointers.get(id));

@@ -11,6 +11,8 @@ const TREMBLE = 3;
 const SHORTEST_SHAPE = 24;
 /** From this rate on, ink follows every word of the pen. */
 const FASTEST = 120;
+/** A pen that is silent for so long has stopped, ms. */
+const STOPPED = 50;
 
 export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pressure']): number {
   if (!enabled) return 0.5;
@@ -32,18 +34,25 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   /** Points that are not drawn yet, and what will draw them. */
   let unseen = 0;
   let late: ReturnType<typeof setTimeout> | undefined;
+  let isAhead = false;
 
-  function add(samples: readonly Sample[]) {
+  /** Without its speed. */
+  function pointOf({ x: onX, y: onY, pressure, altitude, azimuth }: Sample) {
+    const { x, y } = core.view.toCanvas(onX, onY);
+    const lean = tilt ? [altitude, azimuth] : [Number.NaN, Number.NaN];
+    return [x, y, pressureOf(pressure, core.tools.pressure), Number.NaN, ...lean];
+  }
+
+  function add(samples: readonly Sample[], ahead: readonly Sample[]) {
     if ((count + samples.length) * POINT_SIZE > points.length) {
       const larger = new Float64Array(Math.max(points.length * 2, (count + samples.length) * POINT_SIZE));
       larger.set(points);
       points = larger;
     }
     for (const sample of samples) {
-      const { x, y } = core.view.toCanvas(sample.x, sample.y);
-      points.set([x, y, pressureOf(sample.pressure, core.tools.pressure), Number.NaN], count * POINT_SIZE);
-      points[count * POINT_SIZE + 4] = tilt ? sample.altitude : Number.NaN;
-      points[count * POINT_SIZE + 5] = tilt ? sample.azimuth : Number.NaN;
+      const point = pointOf(sample);
+      points.set(point, count * POINT_SIZE);
+      const [x, y] = point;
       if (count > 0) {
         const before = (count - 1) * POINT_SIZE;
         const way = Math.hypot(x - points[before], y - points[before + 1]);
@@ -56,15 +65,19 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
     }
     unseen += samples.length;
     const wait = core.tools.rates.target < FASTEST ? pace.wait() : 0;
-    if (wait === 0) show();
+    if (wait === 0) show(ahead);
     else late ??= setTimeout(show, wait);
   }
 
-  function show() {
+  function show(ahead: readonly Sample[] = []) {
     clearTimeout(late);
     late = undefined;
-    if (unseen > 0) ink.extend(points.subarray(0, count * POINT_SIZE), unseen);
+    const expected = ahead.length > 0 ? Float64Array.from(ahead.flatMap(pointOf)) : undefined;
+    if (unseen > 0 || isAhead) ink.extend(points.subarray(0, count * POINT_SIZE), unseen, expected);
     unseen = 0;
+    isAhead = expected !== undefined;
+    // A pen that has stopped is where it was last seen.
+    if (isAhead) late = setTimeout(show, STOPPED);
     pace.took();
   }
 
@@ -88,16 +101,16 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   let last = first;
   ink.begin(brush.id, state);
   core.strokeBegan(false);
-  add([first]);
+  add([first], []);
 
   return {
     leavesMarks: true,
     get firm() {
       return run > SHORTEST_SHAPE;
     },
-    move(samples) {
+    move(samples, ahead) {
       if (shaped) return;
-      add(samples);
+      add(samples, ahead);
       watchHolding(samples[samples.length - 1]);
     },
     end() {

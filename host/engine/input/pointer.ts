@@ -13,7 +13,8 @@ export interface Sample {
 
 /** What one pointer does from down to up. */
 export interface Gesture {
-  move(samples: readonly Sample[]): void;
+  /** `ahead` = where the pointer will probably be next. */
+  move(samples: readonly Sample[], ahead: readonly Sample[]): void;
   end(): void;
   /** Ends without a trace: a second finger came, the system took the pointer away, a long press took over. */
   cancel(): void;
@@ -50,6 +51,9 @@ export function createSampler(host: HTMLElement, surfaceWidth: () => number) {
     readAll(event: PointerEvent): Sample[] {
       const all = event.getCoalescedEvents?.() ?? [];
       return (all.length > 0 ? all : [event]).map(this.read);
+    },
+    readAhead(event: PointerEvent): Sample[] {
+      return (event.getPredictedEvents?.() ?? []).map(this.read);
     },
     point: (x: number, y: number) => ({ x: (x - left) * scale, y: (y - top) * scale }),
   };

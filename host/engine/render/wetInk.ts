@@ -9,7 +9,7 @@ import { applyFrame, FILL, type Frame } from './frame.ts';
 import type { Screen } from './screen.ts';
 import { liesOnTop } from './sheet.ts';
 
-type TippedInk = LiveInk & { tip?(context: CanvasRenderingContext2D): Box | null };
+type TippedInk = LiveInk & { tip?(context: CanvasRenderingContext2D, ahead?: Float64Array): Box | null };
 
 /** The hint lets the ink skip the page's compositing where the system can. */
 const LOW_LATENCY = { desynchronized: true };
@@ -99,8 +99,8 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
       ink = { brushId, state, points: new Float64Array(0) };
       start(brushId, state);
     },
-    /** `points` are all points so far, the last `added` of them new. */
-    extend(points: Float64Array, added: number) {
+    /** `points` are all points so far, the last `added` of them new; `ahead` shows until the next call. */
+    extend(points: Float64Array, added: number, ahead?: Float64Array) {
       if (!live || !ink) return;
       ink.points = points;
       if (live.redraws) {
@@ -111,7 +111,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
       const before = tipBox;
       clearTip();
       const grown = live.extend(body, points.subarray(points.length - added * POINT_SIZE), added);
-      tipBox = live.tip?.(tip) ?? null;
+      tipBox = live.tip?.(tip, ahead) ?? null;
       if (woven) {
         const boxes = [before, grown, tipBox].filter((box) => box !== null);
         weave(boxes.length > 0 ? boxes.reduce(join) : null);

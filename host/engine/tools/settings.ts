@@ -22,6 +22,7 @@ export const newToolSettings = (): ToolSettings => ({
   wetScale: 1,
   rates: { target: 120, max: 120, resize: 30, nudge: 30, slice: 30, viewport: 30 },
   snapshot: false,
+  prediction: false,
   selectionOverlayHidden: false,
   followFrame: false,
   brush: { id: '', state: { brushId: '', width: 8, opacity: 1, smoothness: 0, color: [0, 0, 0] } },
