@@ -29,35 +29,49 @@ function seenIn(gallery: string, isThere: (drawing: string) => boolean): string 
 
 const textOf = (row: Row | undefined) => (typeof row === 'string' ? row : row && 'start' in row ? row.start : '');
 
-async function findNamed(names: readonly string[]): Promise<Set<string>> {
+/** Nobody waits for it, and the app is just starting. */
+const quietMoment = () =>
+  new Promise<void>((resolve) => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(() => resolve());
+    else setTimeout(resolve);
+  });
+
+/** Null when somebody has changed a drawing before it was looked at: an undo step may name what it named. */
+async function findNamed(names: readonly string[]): Promise<Set<string> | null> {
   const named = new Set<string>();
   const take = (text: string, pattern: RegExp) => {
     for (const [, source] of text.matchAll(pattern)) named.add(plain(source));
   };
-  const read = async (name: string) => textOf((await rows.read([name])).get(name));
-
-  let stores = '';
-  // One after the other: together they may be large.
-  for (const name of names) {
-    if (name.startsWith('text:store:') && name !== GALLERY) stores += await read(name);
-    else if (name.startsWith('text:')) take(await read(name), SOURCES);
-    else if (name.startsWith('head:')) {
-      const { pictures } = JSON.parse((await read(name)) || '{}') as { pictures?: string[] };
-      if (pictures) for (const source of pictures) named.add(plain(source));
-      else {
-        const key = name.slice('head:'.length);
-        const pieces = await rows.read([], [`page:${key}:`, `item:${key}:`]);
-        for (const piece of pieces.values()) take(textOf(piece), SOURCES);
-      }
-    }
+  const old: string[] = [];
+  for (const [name, head] of await rows.read([], ['head:'])) {
+    const { pictures } = JSON.parse(textOf(head) || '{}') as { pictures?: string[] };
+    if (pictures) for (const source of pictures) named.add(plain(source));
+    else old.push(name.slice('head:'.length));
   }
+  const stored = await rows.read([], ['text:store:']);
+  const gallery = textOf(stored.get(GALLERY));
+  stored.delete(GALLERY);
+  const stores = [...stored.values()].map(textOf).join('\n');
   take(stores, ADDRESSES);
-  const gallery = await read(GALLERY);
   if (gallery)
     take(
       seenIn(gallery, (drawing) => stores.includes(drawing)),
       ADDRESSES,
     );
+
+  // Whole drawings, one after the other: there may be a thousand.
+  for (const key of old) {
+    await quietMoment();
+    const pieces = await rows.read([], [`page:${key}:`, `item:${key}:`]);
+    for (const piece of pieces.values()) take(textOf(piece), SOURCES);
+  }
+  for (const name of names) {
+    if (!name.startsWith('text:') || name.startsWith('text:store:')) continue;
+    await quietMoment();
+    const text = (await rows.read([name])).get(name);
+    if (text === undefined) return null;
+    take(textOf(text), SOURCES);
+  }
   return named;
 }
 
@@ -67,6 +81,7 @@ export async function freeUnnamedPictures() {
   const files = FOLDERS.flatMap(listFiles);
   if (kept.length + files.length === 0) return;
   const named = await findNamed(names);
+  if (!named) return;
   const isNamed = (source: string) => named.has(plain(source)) || /["\\]/.test(source);
   rows.makeRoom(() => {
     for (const name of kept) {
