@@ -88,5 +88,7 @@ export const findItemPosition = (id: number, layers: readonly LayerRecord[]): It
   find(id, layers)?.[1] ?? null;
 
 /** For whoever asks about many items. */
-export const indexItems = (layers: readonly LayerRecord[]): ReadonlyMap<number, Located> =>
-  new Map([...everyItem(layers)].map((located) => [located[0].id, located]));
+export const indexItems = remember(
+  (layers: readonly LayerRecord[]): ReadonlyMap<number, Located> =>
+    new Map([...everyItem(layers)].map((located) => [located[0].id, located])),
+);

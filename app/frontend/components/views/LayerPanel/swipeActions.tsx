@@ -148,7 +148,8 @@ export function NativeRightActions({ slideValue, onDelete, children }: NativeRig
 const styles = StyleSheet.create({
   panel: { position: 'absolute', top: 0, bottom: 0, flexDirection: 'row' },
   left: { left: 0, width: LEFT_REST_OPEN },
-  right: { right: 0 },
+  // Under the row too: one that is pulled farther than its buttons reach uncovers no hole.
+  right: { left: 0, right: 0, justifyContent: 'flex-end' },
   group: { flexDirection: 'row' },
   button: { alignSelf: 'stretch' },
   lock: { width: SWIPE_BTN_W, backgroundColor: PANEL_REST_BG },
