@@ -5,15 +5,14 @@ import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { warmFormulas } from '#/components/ui/MathText/formulaImages';
 import { Once } from '#/components/ui/Once';
-import { settingsStyles } from '#/components/ui/settingsStyles';
-import { Text } from '#/components/ui/Text';
+import { PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import type { CbtCorrection, CbtExam, CbtResult, CbtSittingSetup } from '#/lib/cbt/records';
 import { setVynData, useEngine, useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
 import { cbtStore, stopTutor, useMyCbts } from '#/state/cbtStore';
 import { useAuth } from '#/state/session/AuthContext';
-import { StyleSheet, useStyled } from '#/styling';
+import { StyleSheet } from '#/styling';
 import { typeLabel } from './cbtTexts';
 import { DetailBody } from './DetailBody';
 import { refreshList } from './examList';
@@ -130,11 +129,11 @@ interface HeaderProps {
 function Header({ view, exam, result, correction, onBack }: HeaderProps) {
   const phase = useSitting((state) => state.phase);
   const type = exam ? typeLabel(exam.type) : '';
-  if (view === 'list') return <Titles title="CBT" subtitle="Computer-based tests" />;
+  if (view === 'list') return <PanelTitles title="CBT" subtitle="Computer-based tests" />;
   if (phase === 'running') {
     return (
       <>
-        <Titles title={exam?.name ?? 'CBT'} subtitle="Use the canvas as rough paper" />
+        <PanelTitles title={exam?.name ?? 'CBT'} subtitle="Use the canvas as rough paper" />
         <Timer />
       </>
     );
@@ -147,28 +146,14 @@ function Header({ view, exam, result, correction, onBack }: HeaderProps) {
         </Button>
       )}
       {correction ? (
-        <Titles
+        <PanelTitles
           title={`Question ${correction.index + 1} of ${result?.corrections?.length ?? 0}`}
           subtitle={`${exam?.name ?? result?.examName ?? ''} · review`}
         />
       ) : (
-        <Titles title={exam?.name ?? 'CBT'} subtitle={view === 'result' ? 'Result' : type} />
+        <PanelTitles title={exam?.name ?? 'CBT'} subtitle={view === 'result' ? 'Result' : type} />
       )}
     </>
-  );
-}
-
-function Titles({ title, subtitle }: { title: string; subtitle: string }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(settingsStyles.headerCopy)}>
-      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
-        {title}
-      </Text>
-      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
-        {subtitle}
-      </Text>
-    </View>
   );
 }
 

@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Combobox } from '#/components/ui/Combobox';
 import { Text } from '#/components/ui/Text';
-import { ChipRow } from '#/components/views/SideBar/panelParts';
+import { BulletRow, ChipRow } from '#/components/views/SideBar/panelParts';
 import type { CbtExam, CbtSittingSetup } from '#/lib/cbt/records';
 import { StyleSheet, useStyled } from '#/styling';
 import { counted, formatDate, typeLabel } from './cbtTexts';
@@ -161,16 +161,6 @@ function RulesSection({ exam }: { exam: CbtExam }) {
   );
 }
 
-function BulletRow({ text }: { text: string }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(styles.bulletRow)}>
-      <View style={styled(styles.bullet)} />
-      <Text style={styled([look.body, styles.grows])}>{text}</Text>
-    </View>
-  );
-}
-
 function ScheduleSection({ exam: { schedule, accessCode } }: { exam: CbtExam }) {
   const styled = useStyled();
   const date = schedule?.examDate;
@@ -198,15 +188,6 @@ const styles = StyleSheet.create({
     fontWeight: theme.fontWeight.bold,
     color: colors.text,
   }),
-  bulletRow: ({ theme }) => ({ flexDirection: 'row', gap: theme.spacing.md }),
-  bullet: ({ colors }) => ({
-    width: 5,
-    height: 5,
-    marginTop: 7,
-    borderRadius: 3,
-    backgroundColor: colors['active-foreground'],
-  }),
-  grows: { flex: 1 },
   accessCode: ({ theme, colors }) => ({
     fontSize: theme.fontSize.sm,
     fontWeight: theme.fontWeight.bold,

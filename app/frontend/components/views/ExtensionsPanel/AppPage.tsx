@@ -4,7 +4,7 @@ import { Icon } from '#/components/ui/Icon';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { toast } from '#/components/ui/toast/toast';
-import { LABS_PAD } from '#/components/views/SideBar/panelParts';
+import { BulletRow, LABS_PAD } from '#/components/views/SideBar/panelParts';
 import { useExtensionFlag } from '#/lib/config';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
@@ -50,20 +50,10 @@ export function AppPage({ app }: { app: Extension }) {
         <Text style={styled(settingsStyles.sectionTitle)}>About this app</Text>
         <Text style={styled(styles.text)}>{app.about}</Text>
         {app.features.map((feature) => (
-          <FeatureRow key={feature} text={feature} />
+          <BulletRow key={feature} text={feature} />
         ))}
       </View>
     </>
-  );
-}
-
-function FeatureRow({ text }: { text: string }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(styles.feature)}>
-      <View style={styled(styles.dot)} />
-      <Text style={styled([styles.text, styles.copy])}>{text}</Text>
-    </View>
   );
 }
 
@@ -91,12 +81,4 @@ const styles = StyleSheet.create({
     color: colors['active-foreground'],
   }),
   text: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: colors['text-secondary'] }),
-  feature: ({ theme }) => ({ flexDirection: 'row', gap: theme.spacing.md }),
-  dot: ({ colors }) => ({
-    width: 5,
-    height: 5,
-    marginTop: 7,
-    borderRadius: 3,
-    backgroundColor: colors['active-foreground'],
-  }),
 });

@@ -8,7 +8,7 @@ import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/In
 import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
-import { LABS_PAD } from '#/components/views/SideBar/panelParts';
+import { LABS_PAD, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { useVynStringState, useVynValueState } from '#/native-package';
 import { SIDEBAR_W } from '#/state/sidebarDock';
@@ -48,10 +48,10 @@ export const ExtensionsPanel = memo(({ openBind, onClose }: ExtensionsPanelProps
             >
               <Icon as={backIcon} size={18} />
             </Button>
-            <Titles title={extension.name} subtitle={extension.category} />
+            <PanelTitles title={extension.name} subtitle={extension.category} />
           </>
         ) : (
-          <Titles title="Extensions" subtitle="Apps that run inside Vyn" />
+          <PanelTitles title="Extensions" subtitle="Apps that run inside Vyn" />
         )
       }
     >
@@ -63,20 +63,6 @@ export const ExtensionsPanel = memo(({ openBind, onClose }: ExtensionsPanelProps
     </SideBar>
   );
 });
-
-function Titles({ title, subtitle }: { title: string; subtitle: string }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(settingsStyles.headerCopy)}>
-      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
-        {title}
-      </Text>
-      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
-        {subtitle}
-      </Text>
-    </View>
-  );
-}
 
 interface AppListProps {
   query: string;

@@ -7,6 +7,7 @@ import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { toast } from '#/components/ui/toast/toast';
+import { PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { clipboardSetString } from '#/lib/systemActions';
 import { useEngine, useVynValueState, type VynEngine } from '#/native-package';
@@ -25,7 +26,6 @@ interface InspectorPanelProps {
 
 /** Shows how a brush is made. What the user changes stays in the panel. */
 export function InspectorPanel({ openBind, onClose, activeBrushId }: InspectorPanelProps) {
-  const styled = useStyled();
   const isOpen = useVynValueState(openBind) >= 1;
   const { getEngine } = useEngine();
   // The puck notes each change of the brush in hand: the panel shows it at once.
@@ -37,12 +37,7 @@ export function InspectorPanel({ openBind, onClose, activeBrushId }: InspectorPa
       onClose={onClose}
       header={
         <>
-          <View style={settingsStyles.headerCopy}>
-            <Text style={styled(settingsStyles.title)}>Brush Inspector</Text>
-            <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
-              {config?.name ?? activeBrushId ?? '(no brush)'}
-            </Text>
-          </View>
+          <PanelTitles title="Brush Inspector" subtitle={config?.name ?? activeBrushId ?? '(no brush)'} />
           <HeaderButton
             icon={resetIcon}
             accessibilityLabel="Reset brush"

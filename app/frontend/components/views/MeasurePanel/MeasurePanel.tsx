@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { ScrollView, View } from 'react-native';
-import { settingsStyles } from '#/components/ui/settingsStyles';
-import { Text } from '#/components/ui/Text';
+import { PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { useVynBoolState, useVynJsonState, useVynValueState } from '#/native-package';
@@ -32,12 +31,7 @@ export function MeasurePanel({ openBind, onClose }: MeasurePanelProps) {
       hug
       visible={isOpen}
       onClose={onClose}
-      header={
-        <View style={styled(settingsStyles.headerCopy)}>
-          <Text style={styled(settingsStyles.title)}>Measurement</Text>
-          <Text style={styled(settingsStyles.subtitle)}>Zoom, rotation and position</Text>
-        </View>
-      }
+      header={<PanelTitles title="Measurement" subtitle="Zoom, rotation and position" />}
     >
       <ScrollView
         ref={scroll}

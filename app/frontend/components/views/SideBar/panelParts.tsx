@@ -2,12 +2,39 @@
 import type { ReactNode } from 'react';
 import { ScrollView, type StyleProp, View, type ViewStyle } from 'react-native';
 import { Button } from '#/components/ui/Button';
+import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import { StyleSheet, useStyled } from '#/styling';
 
 /** From the content to the panel's sides. */
 export const LABS_PAD = 12;
+
+/** Name and second line of a panel, for its header. */
+export function PanelTitles({ title, subtitle }: { title: string; subtitle: string }) {
+  const styled = useStyled();
+  return (
+    <View style={settingsStyles.headerCopy}>
+      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
+        {subtitle}
+      </Text>
+    </View>
+  );
+}
+
+/** One of several short facts. */
+export function BulletRow({ text }: { text: string }) {
+  const styled = useStyled();
+  return (
+    <View style={styled(styles.bulletRow)}>
+      <View style={styled(styles.bullet)} />
+      <Text style={styled(styles.bulletText)}>{text}</Text>
+    </View>
+  );
+}
 
 interface ActionButtonProps {
   label: string;
@@ -80,6 +107,20 @@ export function OptionTabs<V>({ value, options, onChange }: OptionTabsProps<V>) 
 }
 
 const styles = StyleSheet.create({
+  bulletRow: ({ theme }) => ({ flexDirection: 'row', gap: theme.spacing.md }),
+  bullet: ({ colors }) => ({
+    width: 5,
+    height: 5,
+    marginTop: 7,
+    borderRadius: 3,
+    backgroundColor: colors['active-foreground'],
+  }),
+  bulletText: ({ theme, colors }) => ({
+    flex: 1,
+    fontSize: theme.fontSize.sm,
+    lineHeight: 18,
+    color: colors['text-secondary'],
+  }),
   action: { paddingHorizontal: 12 },
   actionLabel: ({ theme }) => ({ fontSize: theme.fontSize.sm, fontWeight: theme.fontWeight.semibold }),
   chipRow: { flexGrow: 0, flexShrink: 0, marginHorizontal: -LABS_PAD },
