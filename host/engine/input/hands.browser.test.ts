@@ -271,6 +271,38 @@ test('predicted ink shows ahead of the pen, and never becomes part of the stroke
   predicted.mockRestore();
 });
 
+test('lines are nudged the same at every rate', async () => {
+  const { engine } = canvas;
+  const results = [];
+  for (const rate of [120, 5]) {
+    engine.clearAll!();
+    engine.setToolMode(0);
+    await drag([50, 200], [120, 200], [190, 200], [260, 200]);
+    engine.setNudgeFps!(rate);
+    engine.setToolMode(3);
+    await drag([150, 170], [150, 200], [155, 230], [160, 260]);
+    const [{ points }] = JSON.parse(engine.getAllStrokesPayload!());
+    results.push(points.map(({ x, y }: { x: number; y: number }) => [Math.round(x), Math.round(y)]));
+  }
+  expect(results[1]).toEqual(results[0]);
+});
+
+test('what is enlarged grows sharp under the finger', async () => {
+  const { engine } = canvas;
+  engine.setWidth(4);
+  await drag([60, 100], [70, 120], [80, 100], [90, 120], [100, 100]);
+  const [{ lid }] = JSON.parse(engine.getAllStrokesPayload!());
+  engine.setToolMode(2);
+  engine.selectionSelectItem(lid);
+  await touch('touchStart', [102, 122]);
+  await touch('touchMove', [160, 200]);
+  for (const x of [262, 263, 262, 263]) await touch('touchMove', [x, 332]);
+  const live = await shownPixels(engine);
+  await touch('touchEnd');
+  // Blurred it would be some 2,800.
+  expect(difference(live, await shownPixels(engine))).toBeLessThan(1500);
+});
+
 test('ink drawn at a low rate still has every point when the pen leaves', async () => {
   const { engine } = canvas;
   engine.setTargetFps(5);

@@ -1,6 +1,8 @@
 /** Nudging: the finger pushes lines along, most in the middle of its circle. */
 import type { Item } from '#/native-package/engineTypes';
+import type { Vec } from '../document/geometry.ts';
 import { type Core, POINT_SIZE, type StrokeNode } from '../model.ts';
+import { createPace, START_RATE } from '../render/pace.ts';
 import type { Tools } from './hands.ts';
 import { aroundPoint } from './hit.ts';
 import type { Gesture, Sample } from './pointer.ts';
@@ -69,6 +71,25 @@ export function beginNudge(core: Core, tools: Tools, begin: Sample): Gesture {
     core.reshapeLive(stroke.id, start, points.subarray(start * POINT_SIZE));
   }
 
+  /** Each of them counts, however rarely the lines are drawn. */
+  let steps: Vec[] = [];
+  let late: ReturnType<typeof setTimeout> | undefined;
+  const pace = createPace(() => core.tools.rates.nudge, START_RATE.preview);
+
+  function follow() {
+    clearTimeout(late);
+    late = undefined;
+    pace.took();
+    for (const to of steps) {
+      for (const leaf of core.content.search(aroundPoint(last.x, last.y, radius))) {
+        if (leaf.kind === 'stroke' && core.reachable(leaf)) moved(leaf, to.x - last.x, to.y - last.y);
+      }
+      last = to;
+    }
+    steps = [];
+    show();
+  }
+
   show();
   return {
     leavesMarks: true,
@@ -76,18 +97,18 @@ export function beginNudge(core: Core, tools: Tools, begin: Sample): Gesture {
       return before.size > 0;
     },
     move(samples) {
-      const to = view.toCanvas(samples[samples.length - 1].x, samples[samples.length - 1].y);
-      for (const leaf of core.content.search(aroundPoint(last.x, last.y, radius))) {
-        if (leaf.kind === 'stroke' && core.reachable(leaf)) moved(leaf, to.x - last.x, to.y - last.y);
-      }
-      last = to;
-      show();
+      steps.push(view.toCanvas(samples[samples.length - 1].x, samples[samples.length - 1].y));
+      const wait = pace.wait();
+      if (wait === 0) follow();
+      else late ??= setTimeout(follow, wait);
     },
     end() {
+      follow();
       tools.overlay.setSketch(null);
       if (before.size > 0) core.reshapeDone();
     },
     cancel() {
+      clearTimeout(late);
       tools.overlay.setSketch(null);
       for (const [id, points] of before) core.reshapeLive(id, 0, points);
       if (before.size > 0) core.reshapeDone();

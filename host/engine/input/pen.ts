@@ -1,6 +1,6 @@
 /** A stroke of the pen, from down to up. */
 import { type Core, POINT_SIZE } from '../model.ts';
-import { createPace } from '../render/pace.ts';
+import { createPace, START_RATE } from '../render/pace.ts';
 import type { WetInk } from '../render/wetInk.ts';
 import { cleanShape } from './cleanShape.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';
@@ -9,8 +9,6 @@ import { distance, type Gesture, type Sample } from './pointer.ts';
 const TREMBLE = 3;
 /** CSS pixels that a stroke must have run before holding it still can mean a shape. */
 const SHORTEST_SHAPE = 24;
-/** From this rate on, ink follows every word of the pen. */
-const FASTEST = 120;
 /** A pen that is silent for so long has stopped, ms. */
 const STOPPED = 50;
 
@@ -30,7 +28,7 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   let anchor = first;
   let holding: ReturnType<typeof setTimeout> | undefined;
   let shaped = false;
-  const pace = createPace(() => core.tools.rates.target);
+  const pace = createPace(() => core.tools.rates.target, START_RATE.target);
   /** Points that are not drawn yet, and what will draw them. */
   let unseen = 0;
   let late: ReturnType<typeof setTimeout> | undefined;
@@ -64,7 +62,7 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
       count++;
     }
     unseen += samples.length;
-    const wait = core.tools.rates.target < FASTEST ? pace.wait() : 0;
+    const wait = pace.wait();
     if (wait === 0) show(ahead);
     else late ??= setTimeout(show, wait);
   }

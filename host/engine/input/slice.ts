@@ -3,6 +3,7 @@ import type { Item } from '#/native-package/engineTypes';
 import { grow, join, meet, NO_BOX, type Vec } from '../document/geometry.ts';
 import type { Box, Core, StrokeNode } from '../model.ts';
 import { strength } from '../render/leaves.ts';
+import { createPace, START_RATE } from '../render/pace.ts';
 import { cutStroke, partsOf } from './cut.ts';
 import type { Tools } from './hands.ts';
 import type { Gesture, Sample } from './pointer.ts';
@@ -18,6 +19,7 @@ export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
   const { view } = core;
   const radius = core.tools.brush.state.width / 2;
   const path: Vec[] = [view.toCanvas(first.x, first.y)];
+  const pace = createPace(() => core.tools.rates.slice, START_RATE.preview);
   core.strokeBegan(true);
 
   function show() {
@@ -61,6 +63,8 @@ export function beginSlice(core: Core, tools: Tools, first: Sample): Gesture {
     },
     move(samples) {
       for (const sample of samples) path.push(view.toCanvas(sample.x, sample.y));
+      if (pace.wait() > 0) return;
+      pace.took();
       show();
     },
     end() {

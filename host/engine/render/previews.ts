@@ -5,6 +5,7 @@ import { comparePainting, leavesOf } from '../document/order.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
 import { applyFrame, createPicture, type Frame } from './frame.ts';
 import { type BoxedLeaf, type PaintLeaf, placementOf } from './leaves.ts';
+import { createPace } from './pace.ts';
 import type { Screen } from './screen.ts';
 import type { Extra } from './sheet.ts';
 
@@ -17,6 +18,8 @@ interface Moving {
 const LARGEST = 4096;
 /** So many items are drawn one by one in their right order while they move. */
 const FEW = 60;
+/** Enlarged more than this, a picture is blurred. */
+const COARSE = 1.25;
 
 function multiply(context: CanvasRenderingContext2D, { cx, cy, tx, ty, sx, sy, rotation }: Transform) {
   context.translate(cx + tx, cy + ty);
@@ -38,12 +41,16 @@ function cornersOf({ leaf, transform }: Moving): Vec[] {
 
 export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen, lifted: Set<Item>) {
   /** Strokes that move together, as one picture. */
-  let pictures = new Map<string, { picture: CanvasRenderingContext2D; frame: Frame }>();
+  let pictures = new Map<string, { picture: CanvasRenderingContext2D; frame: Frame; scale: number }>();
+  /** Of pictures that have become too coarse for what they show. */
+  const renewal = createPace(() => core.tools.rates.resize);
 
-  function pictureOf(key: string, leaves: readonly Leaf[]) {
+  function pictureOf(key: string, leaves: readonly Leaf[], { sx, sy }: Transform) {
     const known = pictures.get(key);
-    if (known) return known;
-    const { scale } = screen.frame;
+    const scale = screen.frame.scale * Math.max(1, Math.abs(sx), Math.abs(sy));
+    const isCoarse = known && scale > COARSE * known.scale && leaves.length <= FEW;
+    if (known && !(isCoarse && renewal.wait() === 0)) return known;
+    renewal.took();
     const box = leaves.reduce((all: Box, leaf) => join(all, leaf.bounds), NO_BOX);
     if (isEmpty(box)) return null;
     const longest = Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale;
@@ -52,7 +59,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     const picture = createPicture(Math.ceil((box.maxX - box.minX) * fitted), Math.ceil((box.maxY - box.minY) * fitted));
     applyFrame(picture, frame);
     for (const leaf of leaves) paintLeaf(picture, leaf, fitted);
-    const made = { picture, frame };
+    const made = { picture, frame, scale };
     pictures.set(key, made);
     return made;
   }
@@ -74,7 +81,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
   }
 
   function paintStrokes(context: CanvasRenderingContext2D, at: Frame, leaves: readonly Leaf[], transform: Transform) {
-    const made = pictureOf(`${leaves[0].id} ${leaves.length}`, leaves);
+    const made = pictureOf(`${leaves[0].id} ${leaves.length}`, leaves, transform);
     if (!made) return;
     context.save();
     applyFrame(context, at);

@@ -1,5 +1,8 @@
 /** How hands, pens and quality behave until the script says otherwise. */
 import type { ToolSettings } from '../model.ts';
+import { START_RATE } from '../render/pace.ts';
+
+const { target, preview } = START_RATE;
 
 export const newToolSettings = (): ToolSettings => ({
   mode: 0,
@@ -20,7 +23,7 @@ export const newToolSettings = (): ToolSettings => ({
   tilt: true,
   renderScale: 1,
   wetScale: 1,
-  rates: { target: 120, max: 120, resize: 30, nudge: 30, slice: 30, viewport: 30 },
+  rates: { target, max: target, resize: preview, nudge: preview, slice: preview, viewport: preview },
   snapshot: false,
   prediction: false,
   selectionOverlayHidden: false,
