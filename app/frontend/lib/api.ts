@@ -32,6 +32,8 @@ export class ApiError extends Error {
 
 /** Why a request failed, in words to show: the server's own, if it gave any. */
 export function reasonOf(failure: unknown): string {
+  // The connection broke, and the phone's own words for it help nobody.
+  if (failure instanceof TypeError) return "can't reach the server";
   const { body, message } = (failure ?? {}) as Partial<ApiError>;
   return body?.message || message || 'request failed';
 }

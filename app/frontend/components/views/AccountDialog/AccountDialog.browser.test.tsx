@@ -75,6 +75,9 @@ test('a refused switch goes back and says why; a chosen number stays a number', 
   await compact.click();
   await expect.element(page.getByText('Not saved: Not today.')).toBeVisible();
   await expect.element(compact).not.toBeChecked();
+  server.answers['PUT /users/preferences'] = () => Promise.reject(new TypeError('Failed to fetch'));
+  await compact.click();
+  await expect.element(page.getByText("Not saved: can't reach the server")).toBeVisible();
   server.answers['PUT /users/preferences'] = {};
   server.asked();
   await button('Session: 45 min').click();
