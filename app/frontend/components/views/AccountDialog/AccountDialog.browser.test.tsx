@@ -9,7 +9,7 @@ import { leaveNothing } from '#/state/session/ownedStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { AccountDialog, type AccountTab } from './AccountDialog';
-import { enrollmentStore } from './enrollmentStore';
+import { enrollmentStore } from './enrollment/enrollmentStore';
 import { later, refuse, startTestServer } from './testServer';
 
 const user = { id: 'u-ada', name: 'Ada', email: 'ada@x.test', image: null, provider: 'google', isAnonymous: false };

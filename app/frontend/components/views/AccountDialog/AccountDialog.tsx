@@ -9,7 +9,7 @@ import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 import { AccountToaster } from './AccountToaster';
 import { loadAccount } from './accountStore';
-import { EnrollmentSection } from './EnrollmentSection';
+import { EnrollmentSection } from './enrollment/EnrollmentSection';
 import { NotificationsSection } from './NotificationsSection';
 import { PreferencesSection } from './PreferencesSection';
 import { ProfileSection } from './ProfileSection';

@@ -3,8 +3,8 @@ import { View } from 'react-native';
 import { Text } from '#/components/ui/Text';
 import { useAuth } from '#/state/session/AuthContext';
 import { useStyled } from '#/styling';
+import { Card, Hint, sh } from '../blocks';
 import { AcademicCard } from './AcademicCard';
-import { Card, Hint, sh } from './blocks';
 import { ChoicesCard } from './ChoicesCard';
 import {
   enrollmentOf,

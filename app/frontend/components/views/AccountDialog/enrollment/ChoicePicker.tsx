@@ -6,10 +6,10 @@ import { Text } from '#/components/ui/Text';
 import type { InstitutionRecord, ProgrammeRecord } from '#/lib/account/enrollment';
 import { useVynBoolState, useVynJsonState, useVynStringState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
-import { Empty, sh } from './blocks';
+import { Empty, sh } from '../blocks';
+import { tell } from '../tell';
 import { type ChoiceOrder, ORDINALS } from './choiceOrders';
 import { institutionProgrammes, searchInstitutions, setChoice } from './enrollmentStore';
-import { tell } from './tell';
 
 const INSTITUTION_PAUSE = 300;
 const COURSE_PAUSE = 250;

@@ -7,11 +7,11 @@ import { Text } from '#/components/ui/Text';
 import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollment';
 import { useVynJsonState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
-import { say } from './AccountToaster';
-import { Empty, Grid, SelectField, sh } from './blocks';
+import { say } from '../AccountToaster';
+import { Empty, Grid, SelectField, sh } from '../blocks';
+import { tell } from '../tell';
 import { deleteResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
-import { tell } from './tell';
 
 /** Scores for the UTME, grades for the others. */
 type Mode = 'score' | 'grade';

@@ -7,10 +7,10 @@ import { Text } from '#/components/ui/Text';
 import type { EnrollmentType } from '#/lib/account/enrollment';
 import { pickDocuments } from '#/lib/systemActions';
 import { useStyled } from '#/styling';
-import { sh } from './blocks';
+import { sh } from '../blocks';
+import { tell } from '../tell';
 import { type DocumentKind, enrollmentStore, removeEnrollment, useAnalyzing } from './enrollmentStore';
 import { analyzeDocument } from './readDocument';
-import { tell } from './tell';
 
 /** Picks a photo or PDF and has the assistant read it, one at a time. */
 export function UploadButton({ kind, label }: { kind: DocumentKind; label: string }) {

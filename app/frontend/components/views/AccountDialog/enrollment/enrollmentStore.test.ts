@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
 import { VynFs } from '#/native-package';
 import { leaveNothing, setOwner } from '#/state/session/ownedStore';
+import { later, refuse, startTestServer } from '../testServer';
 import {
   clearChoice,
   deleteResult,
@@ -14,7 +15,6 @@ import {
   upsertResult,
 } from './enrollmentStore';
 import { analyzeDocument } from './readDocument';
-import { later, refuse, startTestServer } from './testServer';
 
 const utme: EnrollmentRecord = { id: 'e1', type: 'utme', examYear: '2026', examType: 'UTME' };
 const physics = { name: 'Physics', code: 'PHY' };

@@ -6,11 +6,11 @@ import { Text } from '#/components/ui/Text';
 import type { InstitutionChoice } from '#/lib/account/enrollment';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
-import { Card, sh } from './blocks';
+import { Card, sh } from '../blocks';
+import { tell } from '../tell';
 import { ChoicePicker } from './ChoicePicker';
 import { type ChoiceOrder, ORDINALS } from './choiceOrders';
 import { clearChoice, useInstitutionChoices } from './enrollmentStore';
-import { tell } from './tell';
 
 /** The four institutions that a UTME candidate applies to. */
 export function ChoicesCard() {

@@ -2,10 +2,10 @@ import { View } from 'react-native';
 import { Text } from '#/components/ui/Text';
 import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollment';
 import { useStyled } from '#/styling';
-import { Card, Hint, KV, sh } from './blocks';
+import { Card, Hint, KV, sh } from '../blocks';
+import { formatDate } from '../texts';
 import { useEnrollmentResults } from './enrollmentStore';
 import { RemoveButton, UploadButton } from './examButtons';
-import { formatDate } from './texts';
 
 /** The latest report card, as the assistant read it. */
 export function AcademicCard({ e }: { e?: EnrollmentRecord }) {

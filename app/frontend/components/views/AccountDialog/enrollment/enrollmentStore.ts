@@ -10,8 +10,8 @@ import type {
 import { apiJson, pathPart } from '#/lib/api';
 import { setFetched } from '#/lib/startup/fetchedValues';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
+import { loadErrorOf } from '../loadError';
 import { EXAM_YEARS, type ExamSubject, TYPE_LABELS } from './exams';
-import { loadErrorOf } from './loadError';
 
 export type DocumentKind = 'utme' | 'academic';
 

@@ -2,12 +2,12 @@ import { View } from 'react-native';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { useStyled } from '#/styling';
-import { Card, Field, Grid, KV, SelectField, sh } from './blocks';
+import { Card, Field, Grid, KV, SelectField, sh } from '../blocks';
+import { tell } from '../tell';
 import { saveEnrollment, useEnrollmentResults } from './enrollmentStore';
 import { RemoveButton, SaveButton } from './examButtons';
 import { EXAM_YEARS, SSCE_SUBJECTS } from './exams';
 import { SubjectEditor } from './SubjectEditor';
-import { tell } from './tell';
 import { YEAR_OPTIONS } from './UtmeCard';
 
 const EXAMS = {

@@ -2,12 +2,12 @@ import { View } from 'react-native';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
 import { useVynBoolState, useVynStringState } from '#/native-package';
 import { useStyled } from '#/styling';
-import { Card, Field, Grid, Hint, KV, SelectField, sh } from './blocks';
+import { Card, Field, Grid, Hint, KV, SelectField, sh } from '../blocks';
+import { tell } from '../tell';
 import { saveEnrollment, useEnrollmentResults } from './enrollmentStore';
 import { RemoveButton, SaveButton, UploadButton } from './examButtons';
 import { EXAM_YEARS, UTME_SUBJECTS } from './exams';
 import { SubjectEditor } from './SubjectEditor';
-import { tell } from './tell';
 
 export const YEAR_OPTIONS = EXAM_YEARS.map((year) => ({ value: year, label: year }));
 
