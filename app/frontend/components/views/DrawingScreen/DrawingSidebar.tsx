@@ -108,9 +108,10 @@ function Rail({ mode, onNewFolder, onOpenSettings, onRequestClose, style }: Draw
     favorites: useStarred().length,
     trash: useTrashed().length,
   };
+  const leave = () => mode === 'drawer' && onRequestClose?.();
   const go = (to: LibraryGroup, folderId?: string) => {
     navigateTo(to, folderId);
-    if (mode === 'drawer') onRequestClose?.();
+    leave();
   };
   return (
     <View style={styled([styles.frame, { width: RAIL_WIDTH }, style])}>
@@ -143,7 +144,7 @@ function Rail({ mode, onNewFolder, onOpenSettings, onRequestClose, style }: Draw
           </Pressable>
         </RailHeading>
         <RootFolders onOpen={(id) => go('folder', id)} />
-        <SharedRooms />
+        <SharedRooms onLeave={leave} />
       </ScrollView>
       <AccountMenu onOpenSettings={onOpenSettings} />
     </View>
@@ -181,7 +182,7 @@ function RootFolders({ onOpen }: { onOpen(id: string): void }) {
 }
 
 /** Rooms one has been in; a guest has none. */
-function SharedRooms() {
+function SharedRooms({ onLeave }: { onLeave(): void }) {
   const { user } = useAuth();
   const { joinRoom } = useCollab();
   const rooms = useSharedRooms();
@@ -197,6 +198,7 @@ function SharedRooms() {
           onPress={() => {
             // A room that can't be joined says so itself.
             void joinRoom(inviteCode).catch(() => {});
+            onLeave();
             closeLibrary();
           }}
         />

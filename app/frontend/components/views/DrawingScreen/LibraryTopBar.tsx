@@ -23,6 +23,8 @@ import {
   useCanGoForward,
   useSearchOpen,
   useSearchQuery,
+  useSelectedFolderIds,
+  useSelectedIds,
   useViewMode,
 } from './libraryStores';
 import { type BulkCommand, EllipsisMenu, SegmentedView } from './toolbar';
@@ -30,8 +32,6 @@ import { type BulkCommand, EllipsisMenu, SegmentedView } from './toolbar';
 interface LibraryTopBarProps {
   title: string;
   layout: LibraryLayout;
-  selectedIds: readonly string[];
-  selectedFolderIds: readonly string[];
   visibleIds: readonly string[];
   trashMode: boolean;
   hasClipboard: boolean;
@@ -42,21 +42,15 @@ interface LibraryTopBarProps {
   onBulk(command: BulkCommand): void;
 }
 
-export function LibraryTopBar({
-  title,
-  layout,
-  selectedIds,
-  selectedFolderIds,
-  onOpenDrawer,
-  onShare,
-  ...menu
-}: LibraryTopBarProps) {
+export function LibraryTopBar({ title, layout, onOpenDrawer, onShare, ...menu }: LibraryTopBarProps) {
   const styled = useStyled();
   const isPhone = layout === 'phone';
   const canGoBack = useCanGoBack();
   const canGoForward = useCanGoForward();
   const isSearching = useSearchOpen();
   const viewMode = useViewMode();
+  const selectedIds = useSelectedIds();
+  const selectedFolderIds = useSelectedFolderIds();
   const [only] = selectedIds;
   return (
     <VynAccordion axis="x" durationMs={220} style={styled(styles.bar)}>
