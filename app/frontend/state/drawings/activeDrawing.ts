@@ -11,6 +11,7 @@ import { pushNotification } from '../inbox/notifications';
 import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing } from './awaitedDrawing';
 import { saveBrushStates } from './brushStates';
 import {
+  countEdits,
   forgetCanvasActivity,
   forgetUnshown,
   isOnCanvas,
@@ -151,6 +152,7 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
   picked = pick;
   const isAwaited = isAwaitingDrawing(engine) && id === drawingStore.get('activeId');
   if (saveCurrent && !isAwaited) storeCanvas(engine, true);
+  const editsBefore = countEdits();
   const key = contentKey(id);
   let document: DrawingDocument | null;
   let text: string | null | undefined;
@@ -164,7 +166,7 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
   }
   if (pick !== picked) return;
   // What was drawn while the drawing was on its way.
-  if (saveCurrent && !isAwaited) storeCanvas(engine);
+  if (saveCurrent && !isAwaited && countEdits() !== editsBefore) storeCanvas(engine);
   document ??= text ? parseDrawingPayload(text) : null;
 
   picked = null;

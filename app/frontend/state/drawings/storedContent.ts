@@ -7,8 +7,13 @@ export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0
 
 /** The drawing that was edited since it was opened: it alone may be saved empty. */
 let editedId: string | null = null;
+let edits = 0;
+
+/** Grows with every edit. */
+export const countEdits = () => edits;
 
 export function markCanvasActivity() {
+  edits++;
   editedId = drawingStore.get('activeId');
 }
 export function forgetCanvasActivity() {
