@@ -20,6 +20,7 @@ test.each([
   ['<p style="constructor: x">x</p>', '<p>x</p>'],
   ['<!-- <b> -->x<!-- ', 'x'],
   ['<p title=">"><b>x</b></p>', '<p><b>x</b></p>'],
+  [`${'<b>'.repeat(1000)}x`, `${'<b>'.repeat(100)}x${'</b>'.repeat(100)}`],
 ])('%s', (html, reduced) => {
   expect(reduceHtml(html)).toBe(reduced);
   expect(reduceHtml(reduced)).toBe(reduced);

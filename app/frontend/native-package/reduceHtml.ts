@@ -21,6 +21,8 @@ const DROPPED = new Set([
   'select',
 ]);
 
+const DEEPEST = 100;
+
 const STYLES = new Map([
   ['color', /^(#[0-9a-f]{3,8}|[a-z]+|(rgb|hsl)a?\([\d\s.,%/]+\))$/i],
   ['font-size', /^(\d*\.?\d+(px|pt|em|rem|%)|[a-z-]+)$/i],
@@ -65,6 +67,8 @@ export function reduceHtml(html: string): string {
     } else if (name === 'br') {
       result += '<br>';
     } else if (KEPT.has(name) && !closing) {
+      // Its text stays; browsers take ages over tags that lie thousands deep.
+      if (open.length === DEEPEST) continue;
       open.push(name);
       result += `<${name}${keptStyle(token[3])}>`;
     } else if (KEPT.has(name) && open.includes(name)) {

@@ -7,8 +7,18 @@ export interface Size {
 const latin = (bytes: Uint8Array, at: number, length: number) =>
   String.fromCharCode(...bytes.subarray(at, at + length));
 
-export function pictureSize(bytes: Uint8Array): Size | null {
+const MOST_PIXELS = 268_000_000;
+
+/** A small file may hold more pixels than any page can bear; decoding it would end this one. */
+export function isTooLarge(bytes: Uint8Array): boolean {
   const size = readSize(bytes);
+  return size !== null && size.width * size.height > MOST_PIXELS;
+}
+
+/** Null for what is no picture that can be shown. */
+export function pictureSize(bytes: Uint8Array): Size | null {
+  if (isTooLarge(bytes)) return null;
+  const size = readSize(bytes) ?? svgSize(new TextDecoder().decode(bytes.subarray(0, 4096)));
   return size && size.width > 0 && size.height > 0 ? size : null;
 }
 
@@ -21,7 +31,7 @@ function readSize(bytes: Uint8Array): Size | null {
   if (latin(bytes, 0, 4) === 'RIFF' && latin(bytes, 8, 4) === 'WEBP') return webpSize(bytes, view);
   if (latin(bytes, 4, 4) === 'ftyp') return avifSize(bytes, view);
   if (view.getUint16(0) === 0xffd8) return jpegSize(bytes, view);
-  return svgSize(new TextDecoder().decode(bytes.subarray(0, 4096)));
+  return null;
 }
 
 function webpSize(bytes: Uint8Array, view: DataView): Size | null {

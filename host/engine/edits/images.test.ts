@@ -68,6 +68,8 @@ test('what is no picture makes no item, and leaves one as it is', () => {
   writeFile(PATH, new TextEncoder().encode('<html>this is a page and no picture at all</html>'));
   expect(engine.addImageFromFile!(PATH, 0, 0, 1)).toBe(0);
   expect(engine.addImageFromFile!('/vyn/documents/missing.png', 0, 0, 1)).toBe(0);
+  writeFile('/vyn/documents/bomb.png', png(60_000, 60_000));
+  expect(engine.addImageFromFile!('/vyn/documents/bomb.png', 0, 0, 1)).toBe(0);
   const id = engine.peerImagePlaceholder!('/data/their/own.png', 0, 0, 10, 10, 0, 1);
   take();
   expect(engine.loadItemImageFile(id, PATH)).toBe(0);

@@ -1,6 +1,6 @@
 /** Decoded pictures of image and SVG items. Decoding takes a moment: the item is drawn again when it is done. */
 import { toBase64 } from '../../base64.ts';
-import { pictureSize } from '../document/pictureSize.ts';
+import { isTooLarge, pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 
@@ -56,6 +56,7 @@ async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
 /** The picture with at least that detail, and the detail it has. */
 async function decode(bytes: Uint8Array<ArrayBuffer>, detail: number): Promise<[CanvasImageSource, number]> {
   if (isSvg(bytes)) return [await decodeSvg(bytes), Infinity];
+  if (isTooLarge(bytes)) throw new Error('Too large to be decoded');
   const size = pictureSize(bytes);
   const shrink = size ? detail / Math.max(size.width, size.height) : 1;
   const options: ImageBitmapOptions =
