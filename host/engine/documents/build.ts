@@ -25,13 +25,16 @@ function inOrder(siblings: Built[]): Built[] {
   return keyed.map(({ built }) => built);
 }
 
+/** Beyond it two numbers in a row are the same, and nothing could be laid on top. */
+const HIGHEST_ORDER = 2 ** 48;
+
 /** Orders as given wherever they rise, so that a saved text stays as it is. */
 function numbered(siblings: Built[]): Node[] {
   let last = Number.NEGATIVE_INFINITY;
   return siblings.map(({ node, element }) => {
     const next = Number.isFinite(last) ? Math.floor(last) + 1 : 1;
     const given = number(element.order, next);
-    last = given > last ? given : next;
+    last = given > last && Math.abs(given) < HIGHEST_ORDER ? given : next;
     node.order = last;
     return node;
   });

@@ -126,6 +126,17 @@ test('a drawing of this device keeps what the canvas cannot bear, and nests of g
   expect(contentOf(again.getAllStrokesPayload!()).slice(-2)).toEqual([{ ...far, points }, long]);
 });
 
+test('whatever order a document gives, new ink lies on top', () => {
+  const engine = createEngine();
+  engine.applyDocumentItems!('[{"id":"a","order":1e300,"points":[]},{"id":"b","order":-1e300,"points":[]}]', '{}');
+  const drawn = [addStroke(engine), addStroke(engine)];
+  expect(contentOf(engine.getAllStrokesPayload!()).map(({ id }: { id: string }) => id)).toEqual([
+    'b',
+    'a',
+    ...drawn.map((id) => `host-init-${id}`),
+  ]);
+});
+
 test('foreign documents: order, broken groups, strange members and ids of their own', async () => {
   const engine = createEngine();
   const above = engine.peekNextItemId() + 5000;
