@@ -22,6 +22,9 @@ import { createTexts } from './edits/texts.ts';
 import { createEvents, type Events } from './events.ts';
 import { createExports } from './exports.ts';
 import { createHistory } from './history/history.ts';
+import { createJoints } from './labs/joints.ts';
+import { createLiveLooks } from './labs/liveLooks.ts';
+import { createResizeCaps } from './labs/resizeCaps.ts';
 import type { Display } from './model.ts';
 import { createDisplay } from './render/createDisplay.ts';
 import { createSelection } from './selection/selection.ts';
@@ -111,10 +114,13 @@ export function createModules() {
     changed: () => events.afterTurn('brushChanged', () => '{}'),
   });
 
-  const moves = createMoves(context);
+  const looks = createLiveLooks(context);
+  const joints = createJoints(context);
+  const resizeCaps = createResizeCaps();
+  const moves = createMoves(context, looks);
   const strokes = createStrokes(context);
   const texts = createTexts(context);
-  const images = createImages(context);
+  const images = createImages(context, looks);
 
   const screen: { display: Display | null } = { display: null };
   const boot = createBootRefresh(events, (done) => (screen.display ? screen.display.refresh(done) : done()));
@@ -136,6 +142,8 @@ export function createModules() {
     moves,
     strokes,
     texts,
+    joints,
+    resizeCaps,
     overlay,
     setToolMode,
   });
@@ -166,6 +174,9 @@ export function createModules() {
     strokes,
     texts,
     images,
+    looks,
+    joints,
+    resizeCaps,
     documents,
     boot,
     layers: createLayers(context),

@@ -5,7 +5,8 @@ import type { Moves } from './edits/moves.ts';
 import { present } from './edits/reports.ts';
 import type { Strokes } from './edits/strokes.ts';
 import type { Texts } from './edits/texts.ts';
-import type { Core, Node, ToolSettings } from './model.ts';
+import type { Joints } from './labs/joints.ts';
+import type { Core, Node, ResizeCaps, ToolSettings } from './model.ts';
 import type { ActiveBrush } from './tools/activeBrush.ts';
 import type { GuideState } from './workspace/guide.ts';
 import type { WorkspaceState } from './workspace/workspace.ts';
@@ -19,12 +20,15 @@ interface Modules {
   moves: Moves;
   strokes: Strokes;
   texts: Texts;
+  joints: Joints;
+  resizeCaps: { of(id: Item): ResizeCaps | undefined };
   overlay: { subscribe(listener: () => void): () => void };
   setToolMode(mode: number): void;
 }
 
 export function createCore(modules: Modules): Core {
-  const { context, workspace, guide, tools, brush, moves, strokes, texts, overlay, setToolMode } = modules;
+  const { context, workspace, guide, tools, brush, moves, strokes, texts, joints, resizeCaps, overlay, setToolMode } =
+    modules;
   const { drawing, events, selection, view, shelf, pictures } = context;
 
   function reachable(node: Node): boolean {
@@ -70,6 +74,9 @@ export function createCore(modules: Modules): Core {
           .filter(reachable)
           .map(({ id }) => id),
       ),
+    joinDragged: joints.join,
+    dragEnded: joints.dropped,
+    resizeCaps: resizeCaps.of,
     fontsArrived: texts.measureAgain,
     moveGuide: (x, y, rotation) => guide.set({ originX: x * view.dpr, originY: y * view.dpr, rotation }),
     colorPicked(r, g, b) {

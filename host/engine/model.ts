@@ -334,6 +334,14 @@ export interface ToolSettings {
   brush: { id: string; state: BrushState };
 }
 
+/** How the handles may change an item's size. */
+export interface ResizeCaps {
+  /** 1 both sides alike, 2 each, 3 the width only, 4 the height only. */
+  mode: number;
+  width: [least: Cu, most: Cu];
+  height: [least: Cu, most: Cu];
+}
+
 /** A running transform: previewed by `Core.previews`, one undo step when it is committed. */
 export interface TransformSession {
   /** The whole transform since the begin; replaces the last one. */
@@ -389,6 +397,11 @@ export interface Core {
   reshapeLive(id: Item, start: number, points: Float64Array): void;
   reshapeDone(): void;
   beginTransform(ids: readonly Item[]): TransformSession;
+  /** A dragged piece of apparatus is drawn to what it fits. */
+  joinDragged(id: Item, transform: Transform): Transform;
+  dragEnded(): void;
+  /** None for items that can be stretched freely. */
+  resizeCaps(id: Item): ResizeCaps | undefined;
   /** Fonts have arrived: every text is measured again. */
   fontsArrived(): void;
   moveGuide(x: Cu, y: Cu, rotation: Rad): void;

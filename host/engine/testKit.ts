@@ -122,3 +122,6 @@ export const edits: Record<string, Edit> = {
   dropLayer: (engine, random) => random.below(4) === 0 && engine.removeLayer(engine.activeLayerId()),
   clear: (engine, random) => random.below(4) === 0 && engine.clear(),
 };
+
+/** What hands work with. */
+export const behindTheHands = (engine: VynEngine) => behind.get(engine)!.core;

@@ -134,6 +134,25 @@ export type ItemInfo = {
   pfy?: Frac;
 };
 
+/** Mode 0 stretches freely, 1 both sides alike, 2 each, 3 the width only, 4 the height only. A bound of 0 is none. */
+export type LabResizeCaps = { mode: number; minW: World; maxW: World; minH: World; maxH: World };
+
+/** In the units of the item's drawing, whose box begins at x0, y0. */
+export type LabSnapping = {
+  box: { x0: number; y0: number; w: number; h: number };
+  snaps: LabSnap[];
+  hull: { x: number; y: number }[];
+};
+/** `angle`: the way it faces, in degrees, 0 = up. `d` is a bore, `length` the extent of a surface or rod. */
+export type LabSnap = {
+  kind: string;
+  at: { x: number; y: number };
+  angle: number;
+  d?: number;
+  length?: number;
+  plug?: boolean;
+};
+
 export type Workspace = {
   background: { type: number; r: Frac; g: Frac; b: Frac };
   grid: {
@@ -436,6 +455,17 @@ export interface VynEngine {
   updateSvgItem(id: Item, svg: string, w: World, h: World, ax: Frac, ay: Frac, bx: Frac, by: Frac): number;
   /** Apparatus without a picture from before there was a listener; handed over once. */
   getPendingLabSvgRequests?(): Json<{ src: string; itemId: Item }[]>;
+  /** What the handles of an item may do to its size. */
+  setItemResizeCaps?(id: Item, caps: Json<LabResizeCaps>): void;
+  /**
+   * How the item looks while its transform runs, anchored like `updateSvgItem` to the box in which it began. 1 = shown.
+   * The last one stays at the release; `svgHash` tells which that was.
+   */
+  setItemLiveSvg?(id: Item, svg: string, w: World, h: World, ax: Frac, ay: Frac, bx: Frac, by: Frac): number;
+  /** Where the item can be joined to others; "" = nowhere. */
+  setItemSnapping?(id: Item, snapping: Json<LabSnapping> | ''): void;
+  /** "x,y,flag": a joint of that kind near the point, flag 1 = there is one. Without a kind the search ends. */
+  labSnapPoint?(id: Item, kind: string, x: World, y: World): string;
 
   // Groups and order
   /** The new group, which is then selected; 0 with fewer than two items. Raises "itemAdded" and "selectionChanged". */

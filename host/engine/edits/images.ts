@@ -4,6 +4,7 @@ import { readFile } from '../../files.ts';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { pictureSize } from '../document/pictureSize.ts';
 import { valueChange } from '../history/history.ts';
+import type { LiveLooks } from '../labs/liveLooks.ts';
 import type { ImageNode } from '../model.ts';
 import { addOnTop } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -39,7 +40,7 @@ function reframed(node: ImageNode, width: Cu, height: Cu, from: Anchor, to: Anch
   };
 }
 
-export function createImages(context: Context) {
+export function createImages(context: Context, looks: LiveLooks) {
   const { drawing, maker, history, events, pictures, view, mode } = context;
   /** Lab items that were made while nobody listened. */
   let unheard: { src: string; itemId: Item }[] = [];
@@ -117,7 +118,9 @@ export function createImages(context: Context) {
     setSource(id: Item, src: string) {
       const node = imageOf(id);
       if (!node) return;
-      refine(node, { src });
+      // A peer has changed the apparatus: its picture is to be drawn anew, by whoever may look at it.
+      const isForeign = mode.remote && isLab(src) && src !== node.src;
+      refine(node, isForeign ? { src, svg: undefined } : { src });
       reportTouched(context, [node]);
       askForSvg(node);
     },
@@ -128,7 +131,9 @@ export function createImages(context: Context) {
     },
 
     updateSvg(id: Item, svg: string, width: Cu, height: Cu, from: Anchor, to: Anchor): number {
-      const node = imageOf(id);
+      const item = drawing.get(id);
+      // A first picture is no change of the item: everybody's apparatus is drawn here.
+      const node = item?.kind === 'image' && !item.svg ? item : imageOf(id);
       if (!node || !(width > 0) || !(height > 0) || !svg) return 0;
       const frame = reframed(node, width, height, from, to);
       const near = (name: keyof Frame) => Math.abs(frame[name] - node[name]) < 1e-6;
@@ -138,6 +143,14 @@ export function createImages(context: Context) {
       if (isFirst) drawing.reshape(node, { svg, ...frame });
       else refine(node, { svg, ...frame });
       if (!isFirst) reportTouched(context, [node]);
+      return 1;
+    },
+
+    /** Of an item under a running transform. */
+    showLive(id: Item, svg: string, width: Cu, height: Cu, from: Anchor, to: Anchor): number {
+      const node = imageOf(id);
+      if (!node || !(width > 0) || !(height > 0) || !svg) return 0;
+      looks.show(node, svg, reframed(looks.atRest(node), width, height, from, to));
       return 1;
     },
 

@@ -5,6 +5,7 @@ import { center, compose, IDENTITY, isEmpty, isUsable, opposite, tidy } from '..
 import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
 import { topmost } from '../document/order.ts';
 import type { Change } from '../history/history.ts';
+import type { LiveLooks } from '../labs/liveLooks.ts';
 import type { Node, Transform, TransformSession } from '../model.ts';
 import { flipNodes, transformNodes } from './bodies.ts';
 import { present, reportMoved, reportTouched } from './reports.ts';
@@ -60,7 +61,7 @@ interface OpenEdit {
 
 export type Moves = ReturnType<typeof createMoves>;
 
-export function createMoves(context: Context) {
+export function createMoves(context: Context, looks: LiveLooks) {
   const { drawing, history, events, mode } = context;
   const edits = new Map<Item, OpenEdit>();
   const own = new Map<Item, Transform>();
@@ -117,7 +118,9 @@ export function createMoves(context: Context) {
         if (!running) return;
         end();
         const left = present(context, itemIds);
-        if (!isIdentity(transform)) {
+        if (isIdentity(transform)) looks.drop();
+        else {
+          looks.keep();
           transformNodes(context, left, transform);
           history.record(moveChange(context, itemIds, transform));
         }
@@ -129,6 +132,7 @@ export function createMoves(context: Context) {
       cancel() {
         if (!running) return;
         end();
+        looks.drop();
         group = 0;
         events.emit('selectionTransformEnded', { itemIds });
       },
@@ -164,6 +168,12 @@ export function createMoves(context: Context) {
     transformedGroup(node: Node): Item | 0 {
       for (let at: Node | null = node.parent; at && group; at = at.parent) if (at.id === group) return group;
       return 0;
+    },
+
+    /** Whether it, or a group around it, is under a transform of the user's own. */
+    isMoving(node: Node): boolean {
+      for (let at: Node | null = node; at; at = at.parent) if (own.has(at.id)) return true;
+      return false;
     },
 
     setPosition(id: Item, left: Cu, top: Cu) {

@@ -14,6 +14,7 @@ import { asFlag, isOn, parse } from './convert.ts';
 
 export function itemCalls(modules: Modules) {
   const { context, core, moves, properties, ordering, grouping, copies, texts, images, documents } = modules;
+  const { looks, joints, resizeCaps } = modules;
   const { drawing, selection, view } = context;
   let turning: { session: TransformSession; cx: number; cy: number } | null = null;
 
@@ -48,7 +49,7 @@ export function itemCalls(modules: Modules) {
     peekNextItemId: itemIds.peek,
     getItemInfo(id) {
       const node = drawing.get(id);
-      return node ? JSON.stringify(infoOf(node)) : '';
+      return node ? JSON.stringify(infoOf(looks.atRest(node))) : '';
     },
     getItemWirePayload(id) {
       const node = drawing.get(id);
@@ -96,6 +97,20 @@ export function itemCalls(modules: Modules) {
     updateSvgItem: (id, svg, width, height, ax, ay, bx, by) =>
       images.updateSvg(id, svg, width / view.dpr, height / view.dpr, [ax, ay], [bx, by]),
     getPendingLabSvgRequests: () => JSON.stringify(images.takeUnheard()),
+    setItemLiveSvg(id, svg, width, height, ax, ay, bx, by) {
+      const node = drawing.get(id);
+      if (!node || !moves.isMoving(node)) return 0;
+      return images.showLive(id, svg, width / view.dpr, height / view.dpr, [ax, ay], [bx, by]);
+    },
+    setItemResizeCaps(id, caps) {
+      resizeCaps.set(id, caps, view.dpr);
+      modules.overlay.changed();
+    },
+    setItemSnapping: joints.set,
+    labSnapPoint(id, kind, x, y) {
+      const place = kind ? joints.near(id, kind, { x: x / view.dpr, y: y / view.dpr }) : null;
+      return place ? `${tidy(place.x * view.dpr)},${tidy(place.y * view.dpr)},1` : `${x},${y},0`;
+    },
 
     groupSelectedItems: grouping.groupSelection,
     ungroupSelected: grouping.ungroupSelection,

@@ -53,6 +53,8 @@ export function createHistory() {
   /** What the calls of the running script turn change is one step. */
   let turn: Step | null = null;
   const edits = new Map<Item, Step>();
+  /** The next edit of this item belongs to that step, if nothing comes between. */
+  let open: { item: Item; step: Step | undefined } | null = null;
   let pauses = 0;
 
   function begin(): Step {
@@ -125,13 +127,22 @@ export function createHistory() {
       const last = done.at(-1);
       const [item] = change.items;
       const joins = last?.changes.some((earlier) => earlier.items.includes(item)) ?? false;
+      const redoable = undone;
       if (joins) add(last!, change);
+      // It only shows anew what is there: what was taken back can still be made again.
+      undone = redoable;
       return joins;
     },
     /** An item that has come in this turn comes with the edit. */
     beginEdit(item: Item) {
       const isNew = turn?.changes.some(({ name, items }) => name === 'addition' && items.includes(item));
-      edits.set(item, turn && isNew ? turn : { changes: [] });
+      const goesOn = open?.item === item && open.step === done.at(-1) ? open.step : undefined;
+      open = null;
+      edits.set(item, turn && isNew ? turn : (goesOn ?? { changes: [] }));
+    },
+    /** What the script now makes of the item's last change joins it. */
+    leaveOpen(item: Item) {
+      open = { item, step: done.at(-1) };
     },
     endEdit(item: Item) {
       const step = edits.get(item);

@@ -58,9 +58,25 @@ function around(polygon: readonly Vec[]): Box {
   return { minX: least(xs), minY: least(ys), maxX: most(xs), maxY: most(ys) };
 }
 
+const within = (scale: number, side: number, [least, most]: readonly [number, number]) =>
+  Math.min(Math.max(scale, least / side), Math.max(most / side, SMALLEST_SCALE));
+
+/** What the item's own rules leave of a new size. */
+function capped({ caps, width, height }: SelectionFrame, sx: number, sy: number, across: number, down: number) {
+  if (!caps || !(width > 0) || !(height > 0)) return [sx, sy];
+  if (caps.mode === 1) {
+    const both = within(within(across ? sx : sy, width, caps.width), height, caps.height);
+    return [both, both];
+  }
+  return [
+    caps.mode === 4 || !across ? 1 : within(sx, width, caps.width),
+    caps.mode === 3 || !down ? 1 : within(sy, height, caps.height),
+  ];
+}
+
 /** Sides stretch one axis, corners both alike; the opposite side or corner stays in place. */
 export function resize(frame: SelectionFrame, across: number, down: number, to: Vec): Transform {
-  const { center, width, height, rotation } = frame;
+  const { center, width, height, rotation, caps } = frame;
   const cos = Math.cos(rotation);
   const sin = Math.sin(rotation);
   const dx = to.x - center.x;
@@ -70,10 +86,11 @@ export function resize(frame: SelectionFrame, across: number, down: number, to: 
   const high = down * (dy * cos - dx * sin) + height / 2;
   let sx = across && width > 0 ? Math.max(SMALLEST_SCALE, wide / width) : 1;
   let sy = down && height > 0 ? Math.max(SMALLEST_SCALE, high / height) : 1;
-  if (across && down) {
+  if (across && down && caps?.mode !== 2) {
     const both = (wide * width + high * height) / (width * width + height * height || 1);
     sx = sy = Math.max(SMALLEST_SCALE, both);
   }
+  [sx, sy] = capped(frame, sx, sy, across, down);
   const shiftX = (across * width * (sx - 1)) / 2;
   const shiftY = (down * height * (sy - 1)) / 2;
   return {
@@ -112,8 +129,9 @@ function beginTransform(core: Core, first: Sample, follow: Follow, tap?: () => v
       session.update(follow(core.view.toCanvas(last.x, last.y)));
     },
     end() {
-      if (session) session.commit();
-      else tap?.();
+      if (!session) return tap?.();
+      session.commit();
+      core.dragEnded();
     },
     cancel: () => session?.cancel(),
   };
@@ -244,6 +262,10 @@ export function beginSelecting(core: Core, tools: Tools, first: Sample): Gesture
   const tap = () => {
     if (isOurs) core.select(hit ? [hit.id] : []);
   };
-  const follow = (to: Vec) => ({ ...IDENTITY, cx: start.x, cy: start.y, tx: to.x - start.x, ty: to.y - start.y });
+  const ids = movable(core);
+  const follow = (to: Vec) => {
+    const way = { ...IDENTITY, cx: start.x, cy: start.y, tx: to.x - start.x, ty: to.y - start.y };
+    return ids.length === 1 ? core.joinDragged(ids[0], way) : way;
+  };
   return beginTransform(core, first, follow, tap);
 }

@@ -1,13 +1,14 @@
 /** The frame around the selection, and where its handles lie: drawn by the overlay, touched by the hands. */
 import type { Cu, Item, Rad } from '#/native-package/engineTypes';
 import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
-import type { Box, Core, Node, Transform } from '../model.ts';
+import type { Box, Core, Node, ResizeCaps, Transform } from '../model.ts';
 
 export interface SelectionFrame {
   center: Vec;
   width: number;
   height: number;
   rotation: Rad;
+  caps?: ResizeCaps;
 }
 
 /** Sides and corners as directions from the centre. */
@@ -26,9 +27,14 @@ const HANDLES = [
 const SHORTEST_SIDE = 8;
 
 /** The handles that a frame has at this zoom. */
-export function handlesOf({ view }: Core, { width, height }: SelectionFrame) {
+export function handlesOf({ view }: Core, { width, height, caps }: SelectionFrame) {
   const isLong = (side: Cu) => side * view.zoom >= SHORTEST_SIDE;
-  return HANDLES.filter(([across, down]) => (across ? isLong(width) || down : isLong(height)));
+  return HANDLES.filter(([across, down]) => {
+    // What grows one way only has nothing to hold at its other sides.
+    if (caps?.mode === 3) return !down;
+    if (caps?.mode === 4) return !across;
+    return across ? isLong(width) || down : isLong(height);
+  });
 }
 
 /** CSS pixels between the items and the line around them, so that it crosses neither ink nor letters. */
@@ -48,7 +54,8 @@ export function frameOf(core: Core, ids: readonly Item[]): SelectionFrame | null
   const [only] = nodes;
   if (nodes.length === 1 && only.kind !== 'stroke' && only.kind !== 'group') {
     const { x, y, width, height, rotation } = only;
-    return { center: { x: x + width / 2, y: y + height / 2 }, width, height, rotation };
+    const caps = core.resizeCaps(only.id);
+    return { center: { x: x + width / 2, y: y + height / 2 }, width, height, rotation, caps };
   }
   const box = nodes.map(boxOf).reduce(join, NO_BOX);
   if (isEmpty(box)) return null;
@@ -62,6 +69,7 @@ export function frameOf(core: Core, ids: readonly Item[]): SelectionFrame | null
 
 export function transformFrame(frame: SelectionFrame, transform: Transform): SelectionFrame {
   return {
+    ...frame,
     center: transformPoint(transform, frame.center.x, frame.center.y),
     width: frame.width * transform.sx,
     height: frame.height * transform.sy,

@@ -7,6 +7,9 @@ import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
 import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
+import { LabHandles } from '#/components/views/LabsPanel/LabHandles';
+import { LabPropertiesPanel } from '#/components/views/LabsPanel/LabPropertiesPanel';
+import { LabsPanel } from '#/components/views/LabsPanel/LabsPanel';
 import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
@@ -32,6 +35,8 @@ import {
   cbtSittingHoldsPanel,
   EXTENSIONS_OPEN,
   INSPECTOR_OPEN,
+  LAB_PROPS_OPEN,
+  LABS_OPEN,
   LAYERS_OPEN,
   MEASURE_OPEN,
   type PanelSlot,
@@ -136,6 +141,7 @@ function Canvas() {
         onShareVyn={() => void saveDrawingAs(getEngine())}
         followLock={isFollowing}
       />
+      <LabHandles />
       <ToolContextActions
         toolMode={toolMode}
         collabActive={isInRoom}
@@ -165,6 +171,8 @@ function Canvas() {
       <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
       <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
       <ExtensionsPanel openBind={EXTENSIONS_OPEN} onClose={closeAll} />
+      <LabsPanel openBind={LABS_OPEN} onClose={closeAll} />
+      <LabPropertiesPanel openBind={LAB_PROPS_OPEN} onClose={closeAll} />
       <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
       <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
       <RoomPanel openBind={ROOM_OPEN} onClose={closeAll} />

@@ -7,6 +7,7 @@ import {
 import { type BrushRow, initBrushPacks, readBrushCatalog } from '#/lib/brushCatalog';
 import { TOOL_DRAW } from '#/lib/canvas/toolModes';
 import { applyEngineColor } from '#/lib/colors/engineColor';
+import { installLabsHooks } from '#/lib/labs/hooks';
 import {
   addEngineEventListener,
   attachVynStoreKv,
@@ -66,6 +67,7 @@ export function bootCanvasEngine(engine: VynEngine, screen: CanvasBoot) {
   }
   resyncLayers(engine);
   installEngineEventMux(engine);
+  installLabsHooks(holder.ref);
   attachVynStoreKv(engine);
 
   const restored = restoreDrawing(engine, screen, isFirst);

@@ -11,6 +11,8 @@ import { memo } from 'react';
 import { BlockSep } from '#/components/ui/Block';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
+import { readLabSelection } from '#/lib/labs/selected';
+import { LABS_SELECTED } from '#/lib/labs/slots';
 import { useVynDataState, useVynValueState, VynBind, type VynBinding } from '#/native-package';
 import { TCX_SEL_COUNT } from '#/state/canvas/uiSlots';
 import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
@@ -82,21 +84,9 @@ function CountChip({ vertical }: { vertical: boolean }) {
   );
 }
 
-/** A JSON list of the selected items that are laboratory apparatus. */
-const LABS_SELECTED = 'labs:selectedIds';
-
-function countLabs(text: string): number {
-  try {
-    const ids: unknown = JSON.parse(text || '[]');
-    return Array.isArray(ids) ? ids.length : 0;
-  } catch {
-    return 0;
-  }
-}
-
 /** Only while nothing but apparatus is selected. */
 function LabPropertiesButton() {
-  const labs = countLabs(useVynDataState(LABS_SELECTED));
+  const labs = readLabSelection(useVynDataState(LABS_SELECTED)).length;
   const selected = Math.round(useVynValueState(TCX_SEL_COUNT));
   if (labs === 0 || labs !== selected) return null;
   return (

@@ -1,0 +1,159 @@
+import { memo, useEffect } from 'react';
+import { ScrollView, View } from 'react-native';
+import { Once } from '#/components/ui/Once';
+import { settingsStyles } from '#/components/ui/settingsStyles';
+import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
+import { Text } from '#/components/ui/Text';
+import { LABS_PAD } from '#/components/views/SideBar/panelParts';
+import { SideBar } from '#/components/views/SideBar/SideBar';
+import { barWidth } from '#/components/views/SideBar/sideBarGeometry';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
+import { labItemByType } from '#/lib/labs/catalog';
+import { type LabItem, labItem } from '#/lib/labs/registry';
+import { labsRuntime } from '#/lib/labs/runtime';
+import { readLabSelection } from '#/lib/labs/selected';
+import { LABS_REV, LABS_SELECTED } from '#/lib/labs/slots';
+import { useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
+import { SIDEBAR_W } from '#/state/sidebarDock';
+import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { ActionsSection } from './ActionsSection';
+import { ArrangeSection } from './ArrangeSection';
+import { LabRotationSection } from './LabRotationSection';
+import type { LabsPanelProps } from './LabsPanel';
+import { LiquidBody } from './LiquidBody';
+import { ResetSection } from './ResetSection';
+import { Section } from './Section';
+import { ChemTextRows, SpecControl } from './SpecControl';
+
+/** On a phone the panel is as wide as the window: what it edits has to stay in sight above it. */
+function useBodyLimit() {
+  const { width, height } = usePlivex().settled;
+  const coversCanvas = barWidth(SIDEBAR_W, width) > width / 2;
+  return coversCanvas && { maxHeight: Math.max(LEAST_BODY, 0.45 * height - AROUND_BODY) };
+}
+
+const LEAST_BODY = 160;
+/** Header, tabs and the chrome below the panel. */
+const AROUND_BODY = 160;
+
+/** Edits the apparatus selected on the canvas. */
+export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
+  const styled = useStyled();
+  const isOpen = useVynValueState(openBind) >= 1;
+  const selection = useVynDataState(LABS_SELECTED);
+  useVynValueState(LABS_REV);
+  const [tab, setTab] = useVynStringState('chrome:LabProps:tab', 'style');
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another selection begins with its style
+  useEffect(() => setTab('style'), [selection, setTab]);
+  const { scroll, body, keepFieldInView } = useFieldInView();
+  const limit = useBodyLimit();
+
+  const ids = readLabSelection(selection);
+  const item = labItem(ids[0]);
+  const targets = item ? ids.filter((id) => isAlike(item, labItem(id))) : [];
+  const hasLiquid = Boolean(item?.props.canContainLiquids && item.liquid);
+  const showsLiquid = hasLiquid && tab === 'liquid';
+
+  return (
+    <SideBar hug visible={isOpen} onClose={onClose} header={<Header item={item} count={targets.length} />}>
+      <Once when={isOpen}>
+        {hasLiquid && (
+          <Tabs
+            value={showsLiquid ? 'liquid' : 'style'}
+            onValueChange={(next) => setTab(String(next))}
+            size="sm"
+            style={styled(styles.tabs)}
+          >
+            <TabsList>
+              <TabsTrigger value="style">Style</TabsTrigger>
+              <TabsTrigger value="liquid">Liquid</TabsTrigger>
+            </TabsList>
+          </Tabs>
+        )}
+        <ScrollView
+          ref={scroll}
+          onLayout={keepFieldInView}
+          keyboardShouldPersistTaps="handled"
+          style={[styles.scroll, limit]}
+        >
+          <View ref={body} collapsable={false}>
+            {!item && (
+              <Section last>
+                <Text style={styled(settingsStyles.sectionDesc)}>
+                  Select a piece of apparatus on the canvas to edit its properties.
+                </Text>
+              </Section>
+            )}
+            {item &&
+              (showsLiquid ? (
+                <LiquidBody item={item} targets={targets} />
+              ) : (
+                <StyleBody item={item} targets={targets} allIds={ids} />
+              ))}
+          </View>
+        </ScrollView>
+      </Once>
+    </SideBar>
+  );
+});
+
+export default LabPropertiesPanel;
+
+/** Pieces of one type, or of one family, are edited together. */
+const isAlike = (first: LabItem, item: LabItem | undefined) =>
+  item !== undefined &&
+  (item.type === first.type || (first.props.kind !== undefined && item.props.kind === first.props.kind));
+
+function Header({ item, count }: { item: LabItem | undefined; count: number }) {
+  const styled = useStyled();
+  const entry = item && labItemByType(item.type);
+  const title = item ? (item.props.label ?? entry?.label ?? item.type) : 'Apparatus';
+  const category = item ? (entry?.categoryLabel ?? 'Science labs') : 'Select an apparatus';
+  return (
+    <View style={settingsStyles.headerCopy}>
+      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
+        {count > 1 ? `${category} · ${count} selected` : category}
+      </Text>
+    </View>
+  );
+}
+
+interface StyleBodyProps {
+  item: LabItem;
+  targets: readonly number[];
+  /** Also those of another kind. */
+  allIds: readonly number[];
+}
+
+function StyleBody({ item, targets, allIds }: StyleBodyProps) {
+  const { type, props, appearance } = item;
+  const isMixed = targets.some((id) => labItem(id)?.type !== type);
+  const common = isMixed && props.kind ? labsRuntime()?.commonSpecsForKind(props.kind) : undefined;
+  const specs = (common ?? props.appearanceSpecs ?? []).filter(({ visible }) => visible?.(appearance) !== false);
+  const chemKey = isMixed ? undefined : props.chemMarkAppearanceKey;
+  return (
+    <>
+      {(specs.length > 0 || chemKey) && (
+        <Section title="Style">
+          {specs.map((spec, at) => {
+            const name = 'key' in spec ? spec.key : 'header' in spec ? spec.header : spec.label;
+            return <SpecControl key={`${type} ${name} ${at}`} spec={spec} item={item} targets={targets} />;
+          })}
+          {chemKey && <ChemTextRows item={item} chemKey={chemKey} targets={targets} />}
+        </Section>
+      )}
+      {targets.length === 1 && props.actions?.length > 0 && <ActionsSection item={item} />}
+      {allIds.length > 1 && <ArrangeSection allIds={allIds} />}
+      <LabRotationSection key={item.id} targets={targets} />
+      <ResetSection targets={targets} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  tabs: ({ theme }) => ({ paddingHorizontal: LABS_PAD, paddingTop: theme.spacing.md }),
+  scroll: { flexGrow: 0, flexShrink: 1 },
+});

@@ -1,0 +1,143 @@
+import { __iconData as searchIcon } from 'lucide-react-native/icons/search';
+import { memo } from 'react';
+import { ScrollView, View } from 'react-native';
+import { Icon } from '#/components/ui/Icon';
+import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
+import { Once } from '#/components/ui/Once';
+import { settingsStyles } from '#/components/ui/settingsStyles';
+import { Text } from '#/components/ui/Text';
+import { toast } from '#/components/ui/toast/toast';
+import { LABS_PAD, OptionTabs } from '#/components/views/SideBar/panelParts';
+import { SideBar } from '#/components/views/SideBar/SideBar';
+import { LABS_CATALOG, type LabCatalogItem, searchLabs } from '#/lib/labs/catalog';
+import { placeApparatus } from '#/lib/labs/placement';
+import { type LabStrokeTheme, labsSettings } from '#/lib/labs/runtime';
+import { setLabStrokeTheme } from '#/lib/labs/settings';
+import { useEngine, useVynStringState, useVynValueState } from '#/native-package';
+import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { StyleSheet, useStyled } from '#/styling';
+import { TileGrid } from './TileGrid';
+
+export interface LabsPanelProps {
+  /** The panel's slot: open at 1. */
+  openBind: string;
+  onClose(): void;
+}
+
+const MODULES = LABS_CATALOG.modules.map(({ id, label }) => ({ value: id, label, testID: `labs-module-${id}` }));
+
+/** The laboratory's store room: whatever is tapped stands on the canvas, ready to be changed. */
+export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
+  const styled = useStyled();
+  const isOpen = useVynValueState(openBind) >= 1;
+  const { ref } = useEngine();
+  const [query, setQuery] = useVynStringState('chrome:LabsPanel:query', '');
+  const [moduleId, setModuleId] = useVynStringState('chrome:LabsPanel:module', 'chemistry');
+  const isSearching = query.trim() !== '';
+
+  const place = async ({ type, label }: LabCatalogItem) => {
+    if (!ref.current) return;
+    const id = await placeApparatus(ref.current, type).catch((error) => {
+      console.warn('[labs] placing failed', error);
+      return 0;
+    });
+    if (id) setPanelSlots(LAB_PROPS_OPEN);
+    else toast(`Couldn't place ${label}`);
+  };
+
+  return (
+    <SideBar
+      hug
+      visible={isOpen}
+      onClose={onClose}
+      header={
+        <View style={settingsStyles.headerCopy}>
+          <Text style={styled(settingsStyles.title)}>Science labs</Text>
+          <Text style={styled(settingsStyles.subtitle)}>{`${LABS_CATALOG.items.length} pieces of apparatus`}</Text>
+        </View>
+      }
+    >
+      <Once when={isOpen}>
+        <View style={styled(styles.top)}>
+          <InputGroup size="sm">
+            <InputGroupAddon align="inline-start">
+              <Icon as={searchIcon} size={14} color={({ colors }) => colors['muted-foreground']} />
+            </InputGroupAddon>
+            <InputGroupInput
+              value={query}
+              onChangeText={setQuery}
+              placeholder="Search apparatus"
+              autoCorrect={false}
+              autoCapitalize="none"
+              returnKeyType="search"
+              testID="labsSearch"
+            />
+          </InputGroup>
+          {!isSearching && <OptionTabs value={moduleId} options={MODULES} onChange={setModuleId} />}
+        </View>
+        {/* Another place in the catalogue begins at its top. */}
+        <ScrollView
+          key={isSearching ? 'search' : moduleId}
+          keyboardShouldPersistTaps="handled"
+          style={styles.scroll}
+          contentContainerStyle={styled(styles.content)}
+        >
+          {isSearching ? <Results items={searchLabs(query)} onPick={place} /> : <Module id={moduleId} onPick={place} />}
+          <DiagramSettings />
+        </ScrollView>
+      </Once>
+    </SideBar>
+  );
+});
+
+export default LabsPanel;
+
+interface Pick {
+  onPick(item: LabCatalogItem): void;
+}
+
+function Results({ items, onPick }: Pick & { items: readonly LabCatalogItem[] }) {
+  return <TileGrid title={items.length ? `Results · ${items.length}` : 'No matches'} items={items} onPick={onPick} />;
+}
+
+function Module({ id, onPick }: Pick & { id: string }) {
+  const { categories } = LABS_CATALOG.modules.find((module) => module.id === id) ?? LABS_CATALOG.modules[0];
+  return categories.map((category) => (
+    <TileGrid
+      key={category.id}
+      title={category.label}
+      items={LABS_CATALOG.items.filter((item) => item.category === category.id)}
+      onPick={onPick}
+    />
+  ));
+}
+
+const THEMES: { value: LabStrokeTheme; label: string; testID: string }[] = [
+  { value: 's', label: 'Thin', testID: 'labs-stroke-s' },
+  { value: 'm', label: 'Medium', testID: 'labs-stroke-m' },
+  { value: 'l', label: 'Strong', testID: 'labs-stroke-l' },
+];
+
+function DiagramSettings() {
+  const styled = useStyled();
+  const { ref } = useEngine();
+  return (
+    <View style={styled(styles.diagram)}>
+      <Text style={styled(settingsStyles.sectionTitle)}>Diagram</Text>
+      <Text style={styled(styles.label)}>Stroke thickness</Text>
+      <OptionTabs
+        value={labsSettings.use('strokeTheme')}
+        options={THEMES}
+        onChange={(theme) => ref.current && setLabStrokeTheme(ref.current, theme)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: ({ theme }) => ({ gap: theme.spacing.md, padding: LABS_PAD, paddingBottom: theme.spacing.sm }),
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: ({ theme }) => ({ gap: theme.spacing.lg, padding: LABS_PAD, paddingTop: theme.spacing.sm }),
+  diagram: ({ theme }) => ({ gap: theme.spacing.md }),
+  label: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, color: colors.text }),
+});

@@ -1,0 +1,198 @@
+/** Lets apparatus follow what the engine's own tools, other people and opened drawings do to it. */
+import {
+  addEngineEventListener,
+  type EngineEventName,
+  type EngineEvents,
+  getVynValue,
+  readEngineEvent,
+  type VynEngine,
+} from '#/native-package';
+import { followView } from '#/state/canvas/viewEvents';
+import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { fitPluggable, labApply, reportFailure } from './edits';
+import { readLabInfo } from './itemInfo';
+import { isSelfEditEcho, noteSelfEdit, withItem } from './itemQueue';
+import { drawSource, ensureLabItem, registerLabItem } from './items';
+import { deferSync, takeDeferred } from './patches';
+import { itemUnitScales, labItem, labItemIds, onLabsChange } from './registry';
+import { forgetLiveAngles, showTurning } from './rotation';
+import { loadLabsRuntime } from './runtime';
+import {
+  labSelectedIds,
+  publishHandles,
+  publishHandlesThrottled,
+  publishLiveRotation,
+  publishRotation,
+  setLabSelection,
+} from './selected';
+import { isLabSrc } from './source';
+import { syncLabItem } from './sync';
+
+export interface EngineRef {
+  current: VynEngine | null;
+}
+
+const SWEEP_MS = 40;
+const DRAIN_MS = 200;
+/** Less is a hand that trembles. */
+const LEAST_SCALING = 1e-3;
+
+let engineRef: EngineRef | null = null;
+/** The group under a running transform. */
+let movingGroup: number | undefined;
+/** Items whose new size is to become slider values at the next sweep; null while none is due. */
+let sweep: Set<number> | null = null;
+let isDrainDue = false;
+let lastSelection: readonly number[] = [];
+
+/** Once for the run; later engines come through the same reference. */
+export function installLabsHooks(ref: EngineRef) {
+  const isFirst = engineRef === null;
+  engineRef = ref;
+  if (ref.current) drainPendingLabSvg(ref.current);
+  if (!isFirst) return;
+  onLabsChange((quiet) => {
+    const engine = engineRef?.current;
+    if (!engine) return;
+    if (quiet) return publishHandlesThrottled(engine);
+    showSelected(engine);
+  });
+  addEngineEventListener((name, payload) => {
+    const engine = engineRef?.current;
+    const handler = handlers[name] as Handler | undefined;
+    if (engine && handler) handler(engine, () => readEngineEvent(name, payload) as never);
+  });
+}
+
+function showSelected(engine: VynEngine) {
+  publishHandles(engine);
+  publishRotation(engine);
+}
+
+function followHandles(engine: VynEngine) {
+  if (labSelectedIds().length === 1) publishHandlesThrottled(engine);
+}
+
+async function syncAll(engine: VynEngine, ids: Iterable<number>, absorbing: ReadonlySet<number> = new Set()) {
+  for (const id of ids) await syncLabItem(engine, id, { absorbScale: absorbing.has(id) }).catch(reportFailure);
+  showSelected(engine);
+}
+
+/** Looks through everything known, soon and once. */
+function scheduleSweep(engine: VynEngine, absorbing: readonly number[] = []) {
+  if (sweep) {
+    for (const id of absorbing) sweep.add(id);
+    return;
+  }
+  sweep = new Set(absorbing);
+  setTimeout(() => {
+    const due = sweep ?? undefined;
+    sweep = null;
+    if (labItemIds().length > 0) void syncAll(engine, new Set([...labSelectedIds(), ...labItemIds()]), due);
+  }, SWEEP_MS);
+}
+
+function flushDeferred(engine: VynEngine) {
+  const { patches, syncs } = takeDeferred();
+  for (const [id, patch] of patches) labApply(engine, id, patch).catch(reportFailure);
+  const absorbing = syncs.flatMap(([id, absorbs]) => (absorbs ? id : []));
+  if (patches.length + syncs.length > 0) scheduleSweep(engine, absorbing);
+}
+
+let selections = 0;
+
+async function select(engine: VynEngine, ids: readonly number[]) {
+  if (ids.length > 0 && ids.length === lastSelection.length && ids.every((id, at) => id === lastSelection[at])) return;
+  lastSelection = ids;
+  selections += 1;
+  const own = selections;
+  const labs: number[] = [];
+  for (const id of ids) if (await ensureLabItem(engine, id).catch(reportFailure)) labs.push(id);
+  // While the renderer was on its way, something else was selected.
+  if (own !== selections) return;
+  setLabSelection(labs);
+  followView(engine, 'labs', labs.length === 1);
+  showSelected(engine);
+  const isOnlyLabs = labs.length > 0 && labs.length === ids.length;
+  if (!isOnlyLabs && getVynValue(LAB_PROPS_OPEN) === 1) setPanelSlots();
+}
+
+/** Requests from before anybody listened. */
+export function drainPendingLabSvg(engine: VynEngine) {
+  const requests: EngineEvents['labSvgRequested'][] = JSON.parse(engine.getPendingLabSvgRequests?.() || '[]');
+  for (const request of requests) answerRequest(engine, request);
+}
+
+/** An item has a source but no drawing: it comes from a file, a peer or a copy. */
+function answerRequest(engine: VynEngine, { src, itemId }: EngineEvents['labSvgRequested']) {
+  if (!isLabSrc(src)) return;
+  withItem(itemId, async () => {
+    const renderer = await loadLabsRuntime();
+    const info = readLabInfo(engine, itemId);
+    const drawn = info && drawSource(renderer, info.src, info);
+    if (!drawn) return;
+    const { state, pose, render } = drawn;
+    const { ux, uy } = itemUnitScales(engine, { render }, info);
+    const box = { w: render.w * ux, h: render.h * uy };
+    const { x, y } = render.pivotFrac;
+    noteSelfEdit(itemId);
+    engine.updateSvgItem(itemId, render.svg, box.w, box.h, x, y, x, y);
+    registerLabItem(engine, renderer, itemId, state, pose, render, box);
+  }).catch(reportFailure);
+}
+
+type Handler<Event = unknown> = (engine: VynEngine, read: () => Event) => void;
+
+const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
+  bootRefreshDone: drainPendingLabSvg,
+  layersChanged(engine) {
+    if (isDrainDue) return;
+    isDrainDue = true;
+    setTimeout(() => {
+      isDrainDue = false;
+      drainPendingLabSvg(engine);
+    }, DRAIN_MS);
+  },
+  labSvgRequested: (engine, read) => answerRequest(engine, read()),
+  selectionChanged(engine, read) {
+    const { ids, count = 0 } = read();
+    if (Array.isArray(ids) || count === 0) void select(engine, ids ?? []);
+  },
+  selectionTransformBegan(engine, read) {
+    movingGroup = read().gid;
+    forgetLiveAngles();
+    publishRotation(engine);
+  },
+  selectionTransformLive(engine, read) {
+    const { rot, gid } = read();
+    publishLiveRotation(rot);
+    if (gid === movingGroup) showTurning(engine, rot, gid);
+    followHandles(engine);
+  },
+  selectionTransformCommit(engine, read) {
+    forgetLiveAngles();
+    movingGroup = undefined;
+    const { sx = 1, sy = 1, bake } = read();
+    const isScaled = !bake && Math.max(Math.abs(sx - 1), Math.abs(sy - 1)) > LEAST_SCALING;
+    scheduleSweep(engine, isScaled ? labSelectedIds() : []);
+  },
+  selectionTransformEnded(engine) {
+    movingGroup = undefined;
+    forgetLiveAngles();
+    flushDeferred(engine);
+  },
+  itemsTransformed(engine, read) {
+    const ids = read().items.flatMap(({ id, live }) => (!live && labItem(id) && !isSelfEditEcho(id) ? id : []));
+    if (ids.length === 0 || sweep) return;
+    if (movingGroup) for (const id of ids) deferSync(id, false);
+    else void syncAll(engine, ids);
+  },
+  viewTransformChanged: followHandles,
+  itemsFlipped: (engine) => scheduleSweep(engine),
+  undoStateChanged: (engine) => scheduleSweep(engine),
+  itemsPasted: (engine) => scheduleSweep(engine),
+  labSnapped(engine, read) {
+    const { itemId, diameter, rotation } = read();
+    fitPluggable(engine, itemId, diameter, rotation).catch(reportFailure);
+  },
+};

@@ -1,0 +1,33 @@
+/** Changes of apparatus, and those that wait until the group around it has been let go. */
+import type { Appearance, LabLiquid } from '../../../../apparatus';
+
+/** Only what changes. A liquid of null empties the vessel. */
+export interface LabPatch {
+  appearance?: Appearance;
+  liquid?: Partial<LabLiquid> | null;
+}
+
+/** One change for two in a row. */
+export function mergePatch(older: LabPatch | undefined, newer: LabPatch): LabPatch {
+  if (!older) return newer;
+  const merged: LabPatch = {};
+  if (older.appearance || newer.appearance) merged.appearance = { ...older.appearance, ...newer.appearance };
+  const liquid = newer.liquid === undefined ? older.liquid : newer.liquid;
+  if (liquid !== undefined)
+    merged.liquid = newer.liquid && older.liquid ? { ...older.liquid, ...newer.liquid } : liquid;
+  return merged;
+}
+
+const patches = new Map<number, LabPatch>();
+/** Whether the item's new size is to become new slider values. */
+const syncs = new Map<number, boolean>();
+
+export const deferPatch = (id: number, patch: LabPatch) => void patches.set(id, mergePatch(patches.get(id), patch));
+export const deferSync = (id: number, absorb: boolean) => void syncs.set(id, absorb || syncs.get(id) === true);
+
+export function takeDeferred() {
+  const taken = { patches: [...patches], syncs: [...syncs] };
+  patches.clear();
+  syncs.clear();
+  return taken;
+}
