@@ -15,10 +15,17 @@ export type OwnRecord = StampedCall & {
   replays: number;
 };
 
+export interface RecordWatcher {
+  made(record: OwnRecord): void;
+  /** Nothing can come before it any more. */
+  passed(record: OwnRecord): void;
+}
+
 /** `getRoomId` tells the room that this device is in now. */
 export function createOwnRecords(getRoomId: () => string | null) {
   let records: OwnRecord[] = [];
   let holds = 0;
+  let watcher: RecordWatcher | null = null;
   const keep = (isKept: (record: OwnRecord) => boolean) => {
     if (!records.every(isKept)) records = records.filter(isKept);
   };
@@ -44,6 +51,7 @@ export function createOwnRecords(getRoomId: () => string | null) {
       const isWaiting = this.isDetached || this.isHeld;
       const record: OwnRecord = { ...call, seq: null, roomId: getRoomId(), isWaiting, replays: 0 };
       records.push(record);
+      watcher?.made(record);
       return record;
     },
     drop: (record: OwnRecord) => keep((other) => other !== record),
@@ -63,7 +71,15 @@ export function createOwnRecords(getRoomId: () => string | null) {
     after: (seq: number) => records.filter((record) => record.seq === null || record.seq > seq),
 
     /** All that the others did up to `seq` has arrived here. */
-    passed: (seq: number) => keep((record) => record.seq === null || record.seq > seq),
+    passed(seq: number) {
+      const done = records.filter((record) => record.seq !== null && record.seq <= seq);
+      if (done.length === 0) return;
+      keep((record) => !done.includes(record));
+      for (const record of done) watcher?.passed(record);
+    },
+    watch(next: RecordWatcher) {
+      watcher = next;
+    },
   };
 }
 export type OwnRecords = ReturnType<typeof createOwnRecords>;

@@ -1,4 +1,5 @@
 /** Items that came from another device of the room. */
+import { roomTools } from './strokeSync';
 
-/** Outside a room every item is the user's own. */
-export const isPeerAppliedItem = (_itemId: number): boolean => false;
+/** While the engine tells of an item: whether somebody else has made it. */
+export const isPeerAppliedItem = (itemId: number): boolean => roomTools()?.isPeerApplied(itemId) ?? false;

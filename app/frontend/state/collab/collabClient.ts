@@ -464,6 +464,7 @@ export function createCollabClient(parts: ClientParts) {
 
   return Object.assign(client, {
     connect,
+    ownRecords,
     isConnected: () => conn !== null,
     onHubChanged(listener: () => void) {
       hubListeners.add(listener);

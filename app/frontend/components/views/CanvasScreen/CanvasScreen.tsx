@@ -27,6 +27,7 @@ import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/state/canvas/chromeGeometry';
 import { DIALOG_ASSETS, DIALOG_EXPORT, DIALOG_INBOX, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { useCollabStore } from '#/state/collab/collabStore';
+import { useStrokeSync } from '#/state/collab/strokeSync';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
@@ -102,6 +103,7 @@ function Canvas() {
   useStartNotices();
   useBrushPreviewPrime(brushes);
   useDrawingAutosave(holder.ref);
+  useStrokeSync();
   useRoomPanels(getEngine);
   const isInRoom = useCollabStore((room) => room.isInRoom);
   const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));

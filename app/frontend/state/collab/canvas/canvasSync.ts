@@ -1,0 +1,237 @@
+/** Keeps the canvas and the room alike: what the user changes goes to the others, what they change comes here. */
+import { arrange, changeOf, type RoomChange, writtenItems } from '#/lib/collab/changes';
+import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
+import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
+import type { RoomTools } from '#/lib/collab/strokeSync';
+import type { LayerOp, RecordStamp, TextBox } from '#/lib/collab/wire';
+import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
+import { type Clock, systemClock } from '#/lib/time/clock';
+import type { EngineEventName, EngineEvents, VynEngine } from '#/native-package';
+import type { CollabHandlers } from '../handlers';
+import { createContents } from './contents';
+import { createEntering, type EnteringParts } from './entering';
+import { createLive } from './live';
+import { type CanvasParts, createSharedCanvas } from './sharedCanvas';
+import { createShipping } from './shipping';
+
+export interface SyncParts extends CanvasParts, EnteringParts {
+  ownRecords: OwnRecords;
+  clock?: Clock;
+}
+
+export type CanvasSync = ReturnType<typeof createCanvasSync>;
+
+export function createCanvasSync({ ownRecords, clock = systemClock, drawings, upload, ...parts }: SyncParts) {
+  const canvas = createSharedCanvas(parts);
+  const contents = createContents(canvas);
+  const shipping = createShipping(canvas);
+  const { items, layers, drafts } = canvas;
+  const activeLayerWire = () => shipping.ensureLayerWire(canvas.getEngine()?.activeLayerId() ?? 0);
+  const live = createLive(canvas, clock, activeLayerWire);
+  shipping.nameStrokesWith(live.takeDrawn);
+
+  ownRecords.watch({
+    made({ method, args }: OwnRecord) {
+      if (method === 'TextFinalized') shipping.texts.set(args[0], args[1].html);
+      if (method === 'TextFinalized' || method === 'TextRemoved') drafts.delete(args[0]);
+    },
+    passed: (record) => arrange(canvas.room, changeOf(record)),
+  });
+
+  // What others change
+
+  function createLayer(engine: VynEngine, { layer, ...op }: LayerOp) {
+    if (op.op !== 'create' || layers.localOf(layer)) return;
+    const { name = 'Layer', visible, locked, opacity, blend } = op;
+    const local = engine.createLayer(name);
+    if (!(local > 0)) return;
+    layers.record(local, layer);
+    canvas.shown.addLayer(layer, canvas.shown.layers.length);
+    if (visible === false) engine.setLayerVisible(local, 0);
+    if (locked) engine.setLayerLocked(local, 1);
+    if (typeof opacity === 'number' && opacity < 0.999) engine.setLayerOpacity(local, opacity);
+    if (blend) engine.setLayerBlendMode(local, blend);
+  }
+
+  function changeLayer(engine: VynEngine, op: LayerOp, own: readonly RoomChange[]) {
+    const local = layers.localOf(op.layer);
+    const isMine = own.some(
+      ({ event, payload }) => event === 'LayerOp' && payload.payload.op === op.op && payload.payload.layer === op.layer,
+    );
+    if (!local || isMine) return;
+    if (op.op === 'rename') engine.renameLayer(local, op.name);
+    if (op.op === 'visible') engine.setLayerVisible(local, op.visible ? 1 : 0);
+    if (op.op === 'locked') engine.setLayerLocked(local, op.locked ? 1 : 0);
+    if (op.op === 'opacity') engine.setLayerOpacity(local, op.opacity);
+    if (op.op === 'blend') engine.setLayerBlendMode(local, op.blend);
+  }
+
+  /** The one empty layer of a fresh canvas gives way to those of the room. */
+  function dropFreshLayer(engine: VynEngine) {
+    const [first, ...others] = canvas.shown.layers;
+    if (!first || others.length === 0 || layers.localOf(first) || canvas.shown.members(first).length > 0) return;
+    if (engine.removeLayer(canvas.localLayer(first)) !== 0) canvas.shown.removeLayer(first);
+  }
+
+  function receive(change: RoomChange) {
+    shipping.flush();
+    const { seq } = change.payload as Partial<RecordStamp>;
+    const own = canvas.ownAfter(seq);
+    canvas.apply((engine) => {
+      const ops =
+        change.event === 'LayerOp'
+          ? [change.payload.payload]
+          : change.event === 'LayerOpsBatch'
+            ? change.payload.ops
+            : [];
+      for (const op of ops) createLayer(engine, op);
+      for (const op of ops) changeLayer(engine, op, own);
+      if (change.event === 'LayerOpsBatch') dropFreshLayer(engine);
+      contents.receive(engine, change, own);
+      for (const item of writtenItems(change)) if (item.kind === 'text') shipping.texts.set(item.id, item.html);
+      dropDrafts(engine, change);
+      arrange(canvas.room, change);
+      canvas.settle();
+    });
+  }
+
+  /** What was drawn or typed, and never finished. */
+  function dropDrafts(engine: VynEngine, { event, payload }: RoomChange) {
+    const ids = event === 'StrokesRemoved' ? payload.itemIds : event === 'TextRemoved' ? [payload.textId] : [];
+    for (const id of ids) if (drafts.has(id)) dropDraft(engine, id);
+  }
+
+  function dropDraft(engine: VynEngine, id: string) {
+    drafts.delete(id);
+    const local = items.localOf(id);
+    if (!local) return;
+    engine.removeItem(local);
+    canvas.shown.remove(id);
+  }
+
+  const take =
+    <Event extends RecordEvent | 'CanvasStateBatch' | 'LayerOpsBatch'>(event: Event) =>
+    (payload: CollabEvents[Event]) =>
+      receive({ event, payload } as RoomChange);
+
+  /** Typed on another device, and not finished yet. */
+  function showTyping(engine: VynEngine, textId: string, box: TextBox) {
+    if (canvas.room.has(textId)) return;
+    const { html = '', x = 0, y = 0, fontSize = 24, r = 0, g = 0, b = 0, a = 1, fontFamily = '' } = box;
+    const local = engine.peerTextApply?.(textId, html, x, y, fontSize, r, g, b, a, fontFamily) ?? 0;
+    if (!(local > 0) || items.localOf(textId)) return;
+    items.record(local, textId);
+    drafts.add(textId);
+    canvas.shown.append(textId, 'other', canvas.activeLayer());
+  }
+
+  const show =
+    <Payload>(change: (engine: VynEngine, payload: Payload) => void) =>
+    (payload: Payload) =>
+      void canvas.apply((engine) => change(engine, payload));
+
+  const handlers: CollabHandlers = {
+    onStrokeAdded: take('StrokeAdded'),
+    onStrokesRemoved: take('StrokesRemoved'),
+    onItemsReplaced: take('ItemsReplaced'),
+    onTextFinalized: take('TextFinalized'),
+    onTextRemoved: take('TextRemoved'),
+    onItemTransformed: take('ItemTransformed'),
+    onItemPropertyChanged: take('ItemPropertyChanged'),
+    onItemReordered: take('ItemReordered'),
+    onItemsFlipped: take('ItemsFlipped'),
+    onSelectionTransform(move) {
+      receive({ event: 'ApplyItemsTransform', payload: move });
+      canvas.apply((engine) => live.endDrag(engine, move.senderId));
+    },
+    onLayerOp: take('LayerOp'),
+    onLayerOpsBatch: take('LayerOpsBatch'),
+    onCanvasStateBatch: take('CanvasStateBatch'),
+    onCanvasCleared: take('CanvasCleared'),
+    onItemOpsBatch({ ops }) {
+      for (const { event, dto } of ops) receive({ event, payload: dto } as RoomChange);
+    },
+
+    onStrokeBegun: show(live.showStroke),
+    onStrokePoints: show(live.growStroke),
+    onStrokeEnded: show(live.endStroke),
+    onStrokeReshapeLive: show(live.reshape),
+    onTextTyping: show((engine, { textId, box }) => showTyping(engine, textId, box)),
+    onSelectionLiveTransform: show(live.drag),
+    onSelectionLiveEnd: show((engine, { senderId }) => live.endDrag(engine, senderId)),
+    onParticipantLeft: show(live.endDrag),
+  };
+
+  const LIVE: { [Name in EngineEventName]?: (event: EngineEvents[Name]) => void } = {
+    strokeStateChanged: live.onStrokeState,
+    strokeGeometryLive: live.onReshape,
+    selectionTransformLive: live.onDrag,
+    selectionTransformEnded: live.onDragEnd,
+  };
+
+  const entering = createEntering({ canvas, shipping, drawings, upload });
+  Object.assign(handlers, entering.handlers);
+
+  /** Guests change only what is their own. */
+  function claim() {
+    const { isInRoom, localUserId, hostId } = parts.store.getState();
+    const user = localUserId ?? '';
+    const host = (isInRoom && hostId) || user;
+    canvas.getEngine()?.setCollabOwnership?.(user, host, isInRoom && user !== '' && user !== host ? 1 : 0);
+  }
+  parts.store.subscribe((now, before) => {
+    if (now.roomId !== before.roomId || now.hostId !== before.hostId || now.localUserId !== before.localUserId) claim();
+  });
+
+  /** What the tools of the canvas need of the room. */
+  const tools: RoomTools = {
+    expectText: shipping.expectText,
+    recordItem: items.record,
+    suppressed(change) {
+      if (!canvas.isInRoom() || !canvas.getEngine()) return change();
+      return canvas.apply((engine) => {
+        const result = change();
+        // What the user has drawn since the room took that change stays.
+        for (const id of items.all()) if (!engine.getItemInfo(items.localOf(id)!)) items.forget(items.localOf(id)!);
+        canvas.readAgain();
+        contents.makeAgain(engine, canvas.ownAfter(), (id) => !items.localOf(id) && canvas.expected().has(id));
+        canvas.settle();
+        return result;
+      })!;
+    },
+    isPeerApplied: () => canvas.isApplying,
+    ensureLayerWire: (local) => (canvas.isInRoom() ? shipping.ensureLayerWire(local) : undefined),
+    shipLayerOp: shipping.shipLayerOp,
+  };
+
+  return {
+    canvas,
+    handlers,
+    shipping,
+    tools,
+    engineReady: claim,
+    /** A new canvas has taken over what the last one showed. */
+    rebuildWireMapsAfterRestore(locals: ReadonlyMap<string, number>, layerIds: ReadonlyMap<number, number>) {
+      if (!canvas.isInRoom()) return;
+      live.stop();
+      items.clear();
+      for (const [wire, local] of locals) items.record(local, wire);
+      const named = [...layerIds].flatMap(([before, now]) => {
+        const wire = layers.wireOf(before);
+        return wire ? [{ wire, now }] : [];
+      });
+      layers.clear();
+      for (const { wire, now } of named) layers.record(now, wire);
+      canvas.readAgain();
+    },
+    /** From the engine's events. */
+    onEvent(name: EngineEventName, text: string) {
+      // Groups go by themselves when their last member does.
+      if (canvas.isApplying && name === 'itemRemoved') items.forget(JSON.parse(text).itemId);
+      if (canvas.isApplying || isOwnCanvasChange() || !canvas.isInRoom()) return;
+      (LIVE[name] as ((event: unknown) => void) | undefined)?.(JSON.parse(text));
+      shipping.onEvent(name, text);
+    },
+    stop: live.stop,
+  };
+}

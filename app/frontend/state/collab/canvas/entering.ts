@@ -1,0 +1,123 @@
+/** A room's drawing comes onto the canvas, or the canvas into the room. */
+import type { CollabRoom, WireItem } from '#/lib/collab/wire';
+import { genWireId } from '#/lib/collab/wireId';
+import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
+import type { VynEngine } from '#/native-package';
+import type { CollabHandlers } from '../handlers';
+import type { SharedCanvas } from './sharedCanvas';
+import type { Shipping } from './shipping';
+
+export interface RoomDrawings {
+  /** This device has opened a room for the drawing on the canvas. */
+  opened?(room: CollabRoom): void;
+  /** Opens the room's drawing on an empty canvas. */
+  enter(engine: VynEngine, room: CollabRoom): void;
+  /** Brings back what was open before. */
+  leave?(engine: VynEngine): void;
+}
+
+export interface EnteringParts {
+  drawings: RoomDrawings;
+  /** Hands the whole drawing to the room; settles when the room has it. The canvas is read before this returns. */
+  upload(engine: VynEngine, roomId: string): Promise<void>;
+}
+
+interface Parts extends EnteringParts {
+  canvas: SharedCanvas;
+  shipping: Shipping;
+}
+
+const MOST_ITEMS = 60;
+const MOST_CHARACTERS = 786_432;
+
+export function inBatches(items: readonly WireItem[]): WireItem[][] {
+  const batches: WireItem[][] = [];
+  let size = 0;
+  for (const item of items) {
+    const length = JSON.stringify(item).length;
+    const last = batches.at(-1);
+    if (last && last.length < MOST_ITEMS && size + length <= MOST_CHARACTERS) {
+      last.push(item);
+      size += length;
+    } else {
+      batches.push([item]);
+      size = length;
+    }
+  }
+  return batches;
+}
+
+export function createEntering({ canvas, shipping, drawings, upload }: Parts) {
+  const { items, store } = canvas;
+
+  /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
+  function nameAll(engine: VynEngine) {
+    const { localUserId } = store.getState();
+    for (const { id } of canvas.readLayers()) shipping.ensureLayerWire(id);
+    for (const { id, owner } of canvas.readItems()) {
+      const kept = engine.getItemCollabId?.(id) || `host-init-${id}`;
+      items.record(id, items.localOf(kept) ? genWireId() : kept);
+      if (!owner && localUserId) engine.setItemOwner?.(id, localUserId);
+    }
+  }
+
+  /** What the user changes meanwhile waits: the room must know first what it is about. */
+  async function share(engine: VynEngine, roomId: string) {
+    const release = canvas.getHub()?.hold();
+    const items = shipping.describeAll();
+    try {
+      if (items.length > 0) await upload(engine, roomId);
+    } catch (error) {
+      console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
+      await uploadItems(items).catch((failure) => console.warn('[StrokeSync] uploadCanvasItems failed', failure));
+    } finally {
+      await release?.();
+    }
+  }
+
+  async function uploadItems(items: readonly WireItem[]) {
+    for (const batch of inBatches(items)) await canvas.getHub()?.uploadCanvasItems(batch);
+  }
+
+  function receiveAll() {
+    canvas.reset();
+    canvas.begin(false);
+  }
+
+  const handlers: CollabHandlers = {
+    onRoomCreated(room) {
+      const engine = canvas.getEngine();
+      canvas.reset();
+      if (!engine) return;
+      drawings.opened?.(room);
+      nameAll(engine);
+      canvas.begin(true);
+      shipping.publishLayers();
+      void share(engine, room.roomId);
+    },
+    onRoomJoined(room) {
+      const engine = canvas.getEngine();
+      canvas.reset();
+      if (!engine) return;
+      drawings.enter(engine, room);
+      receiveAll();
+    },
+    onResyncFull() {
+      const engine = canvas.getEngine();
+      if (!engine) return;
+      const { roomId, hostId, localUserId } = store.getState();
+      if (hostId === localUserId) return void share(engine, roomId!);
+      resetDocumentSurface(engine);
+      receiveAll();
+    },
+  };
+
+  store.subscribe(({ roomId }, { roomId: before }) => {
+    if (roomId || !before) return;
+    canvas.reset();
+    const engine = canvas.getEngine();
+    if (engine) drawings.leave?.(engine);
+  });
+
+  return { handlers };
+}

@@ -1,0 +1,176 @@
+/** What is shown while somebody draws or drags, before it is a lasting change. */
+import type { CollabHub } from '#/lib/collab/hub';
+import type { CollabEvents, ItemsMoved } from '#/lib/collab/protocol';
+import type { LiveStrokeTool, WirePoint } from '#/lib/collab/wire';
+import { genWireId } from '#/lib/collab/wireId';
+import { attempt } from '#/lib/drawingDocument/attempt';
+import type { Clock } from '#/lib/time/clock';
+import type { EngineEvents, Point, VynEngine } from '#/native-package';
+import type { SharedCanvas } from './sharedCanvas';
+
+const TICK_MS = 16;
+
+const toWirePoint = ({ p, x, y, s, al, az }: Point): WirePoint => ({ x, y, pressure: p, s, al, az });
+const toPoint = ({ pressure = 0.5, x, y, s, al, az }: WirePoint): Point => ({ x, y, p: pressure, s, al, az });
+const pointsText = (points: WirePoint[]) => JSON.stringify(points.map(toPoint));
+
+interface ActiveStroke {
+  brushId: string;
+  brushState: object;
+  points?: Point[];
+}
+
+export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => string | undefined) {
+  const { items, drafts } = canvas;
+  let stroke: { id: string; tool: LiveStrokeTool; sent: number; stop: () => void } | null = null;
+  let drawnId: string | null = null;
+  /** Once it fails, whole strokes are read. */
+  let canReadTail = true;
+  let draggedAt = 0;
+  let isDragShown = false;
+  /** The running drags of the others, as last told. */
+  const drags = new Map<string, ItemsMoved>();
+
+  const send = (call: (hub: CollabHub) => Promise<unknown>) => {
+    const hub = canvas.getHub();
+    // The finished stroke or place follows in any case.
+    if (hub) call(hub).catch(() => {});
+  };
+
+  const readStroke = (engine: VynEngine): ActiveStroke | null =>
+    attempt(() => JSON.parse(engine.getActiveStrokePayload?.() || 'null')) ?? null;
+
+  function readTail(engine: VynEngine, from: number): Point[] {
+    if (canReadTail && engine.getActiveStrokePointsFrom) {
+      try {
+        return JSON.parse(engine.getActiveStrokePointsFrom(from) || '[]');
+      } catch {
+        canReadTail = false;
+      }
+    }
+    return readStroke(engine)?.points?.slice(from) ?? [];
+  }
+
+  function sendTail() {
+    const engine = canvas.getEngine();
+    if (!stroke || !engine) return;
+    const points = readTail(engine, stroke.sent);
+    if (points.length === 0) return;
+    stroke.sent += points.length;
+    const { id } = stroke;
+    send((hub) => hub.strokePoints(id, points.map(toWirePoint)));
+  }
+
+  function begin(engine: VynEngine) {
+    if (stroke) return;
+    const { brushId = '', brushState = {} } = readStroke(engine) ?? {};
+    const tool = { brushId, brushState, layerWire: layerWire() };
+    const id = genWireId();
+    stroke = { id, tool, sent: 0, stop: clock.every(TICK_MS, sendTail) };
+    send((hub) => hub.strokeBegin(id, tool));
+  }
+
+  function stop() {
+    stroke?.stop();
+    stroke = null;
+  }
+
+  function end(engine: VynEngine) {
+    if (!stroke) return;
+    const { id, tool } = stroke;
+    const points = readStroke(engine)?.points ?? [];
+    stop();
+    send((hub) => hub.strokeEnd(id, points.map(toWirePoint), tool));
+    drawnId = id;
+  }
+
+  function showDrags(engine: VynEngine) {
+    engine.endPeerLiveTransform?.(0);
+    for (const move of drags.values()) showDrag(engine, move);
+  }
+
+  function showDrag(engine: VynEngine, move: ItemsMoved) {
+    const { itemIds, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation } = move;
+    const ids = itemIds.flatMap((id) => items.localOf(id) ?? []);
+    if (ids.length === 0) return;
+    const text = JSON.stringify(ids);
+    engine.applyPeerLiveTransform(text, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation);
+  }
+
+  return {
+    stop,
+    /** Under which id the others have seen the last stroke grow. */
+    takeDrawn() {
+      const id = drawnId;
+      drawnId = null;
+      return id;
+    },
+
+    onStrokeState({ isDrawing, slice }: EngineEvents['strokeStateChanged']) {
+      const engine = canvas.getEngine()!;
+      if (isDrawing && !slice) begin(engine);
+      if (!isDrawing) end(engine);
+    },
+    onReshape({ itemId, start, all, points }: EngineEvents['strokeGeometryLive']) {
+      const wire = items.wireOf(itemId);
+      if (wire && points.length > 0) {
+        send((hub) => hub.strokeReshapeLive(wire, start, all, points.map(toWirePoint)));
+      }
+    },
+    onDrag({ items: wires, pivotX, pivotY, tx, ty, sx, sy, rot }: EngineEvents['selectionTransformLive']) {
+      const now = clock.now();
+      const ids = wires.filter(Boolean);
+      const isStill = tx === 0 && ty === 0 && sx === 1 && sy === 1 && rot === 0;
+      if (now - draggedAt < TICK_MS || ids.length === 0 || isStill) return;
+      draggedAt = now;
+      isDragShown = true;
+      send((hub) => hub.selectionLiveTransform(ids, pivotX, pivotY, tx, ty, sx, sy, rot));
+    },
+    onDragEnd() {
+      if (isDragShown) send((hub) => hub.selectionLiveEnd(false));
+      isDragShown = false;
+    },
+
+    // The others
+
+    showStroke(engine: VynEngine, { strokeId, tool, senderId }: CollabEvents['StrokeBegun']) {
+      if (items.localOf(strokeId)) return;
+      const state = JSON.stringify(tool?.brushState ?? {});
+      const local = engine.peerStrokeBegin?.(strokeId, tool?.brushId ?? '', state, '[]') ?? 0;
+      if (!(local > 0)) return;
+      items.record(local, strokeId);
+      drafts.add(strokeId);
+      canvas.shown.append(strokeId, 'stroke', canvas.activeLayer());
+      if (senderId) engine.setItemOwner?.(local, senderId);
+      const layer = tool?.layerWire;
+      if (!layer || !canvas.layers.localOf(layer)) return;
+      engine.moveItemToLayer?.(local, canvas.localLayer(layer));
+      canvas.shown.move(strokeId, layer, Number.POSITIVE_INFINITY);
+    },
+    growStroke(engine: VynEngine, { strokeId, points }: CollabEvents['StrokePointsReceived']) {
+      if (drafts.has(strokeId)) engine.peerStrokeAddPoints?.(strokeId, pointsText(points));
+    },
+    /** The record that follows gives it its final look. */
+    endStroke(engine: VynEngine, { strokeId, allPoints }: CollabEvents['StrokeEnded']) {
+      if (drafts.has(strokeId)) engine.peerStrokeEnd?.(strokeId, pointsText(allPoints));
+    },
+    reshape(engine: VynEngine, { itemId, start, all, points }: CollabEvents['StrokeReshapeLive']) {
+      const local = items.localOf(itemId);
+      if (local) engine.peerStrokeReshape(local, start ?? 0, all ? 1 : 0, pointsText(points));
+    },
+
+    drag(engine: VynEngine, move: ItemsMoved) {
+      drags.set(move.senderId ?? '', move);
+      showDrag(engine, move);
+    },
+    /** What the engine shows of drags ends for all at once: whoever still drags is shown again. */
+    endDrag(engine: VynEngine, senderId = '') {
+      if (drags.delete(senderId)) showDrags(engine);
+    },
+    /** Whatever was going on among the others will be told anew, or not at all. */
+    forgetOthers(engine: VynEngine) {
+      drags.clear();
+      engine.endPeerLiveTransform?.(1);
+    },
+  };
+}

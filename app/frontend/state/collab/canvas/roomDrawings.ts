@@ -1,0 +1,63 @@
+/** What becomes of the stored drawings when a room is entered, shared and left. */
+import { apiJson, pathPart } from '#/lib/api';
+import { bytesToBase64 } from '#/lib/base64';
+import type { CollabRoom } from '#/lib/collab/wire';
+import { readLayers } from '#/lib/drawingDocument/capture';
+import { buildVynFile } from '#/lib/vynFile/build';
+import type { VynEngine } from '#/native-package';
+import { activeDrawing, drawingStore, findDrawing, setDrawingCollabCode } from '#/state/drawingStore';
+import { enterCollabDrawing, loadDrawing } from '#/state/drawings/activeDrawing';
+import type { RoomDrawings } from './entering';
+
+/** The drawing that was open before the room, and comes back after it. */
+let preJoinDrawingId: string | null = null;
+
+export const roomDrawings: RoomDrawings = {
+  opened({ inviteCode }) {
+    preJoinDrawingId = null;
+    const id = drawingStore.get('activeId');
+    if (id) setDrawingCollabCode(id, inviteCode);
+  },
+
+  enter(engine: VynEngine, room: CollabRoom) {
+    const before = activeDrawing();
+    const { id } = enterCollabDrawing(engine, room);
+    if (!before) return;
+    const wasOfRoom =
+      before.id === id ||
+      before.collabRoomId === room.roomId ||
+      Boolean(room.drawingId && before.collabDrawingId === room.drawingId);
+    preJoinDrawingId = wasOfRoom ? (before.collabPreJoinId ?? null) : before.id;
+  },
+
+  leave(engine: VynEngine) {
+    const id = preJoinDrawingId;
+    preJoinDrawingId = null;
+    const drawing = id ? findDrawing(id) : undefined;
+    if (!drawing || drawing.deletedAt || drawing.id === drawingStore.get('activeId')) return;
+    loadDrawing(engine, drawing.id).catch((error) => console.warn('[collab] the former drawing did not open', error));
+  },
+};
+
+interface Taken {
+  items?: number;
+  layers?: number;
+  images?: number;
+}
+
+/** The drawing as it stands when this is called. Fails when the room did not take it. */
+export async function uploadRoomDocument(engine: VynEngine, roomId: string) {
+  const drawing = activeDrawing();
+  const file = drawing && (await buildVynFile(engine, drawing));
+  if (!file) throw new Error('There is no drawing to share');
+  const layerWires = readLayers(engine).flatMap(({ id }) => {
+    const wire = engine.getLayerCollabId?.(id);
+    return wire ? [{ layerId: id, wire }] : [];
+  });
+  const reply = await apiJson<Taken | undefined>(`/collab/rooms/${pathPart(roomId)}/document`, {
+    method: 'POST',
+    body: JSON.stringify({ base64: bytesToBase64(file), layerWires }),
+  });
+  const { items = '?', layers = '?', images = '?' } = reply ?? {};
+  console.info(`[StrokeSync] room document: ${Math.round(file.length / 1024)} KB`, { items, layers, images });
+}
