@@ -3,10 +3,11 @@ import { apiJson, pathPart } from '#/lib/api';
 import { bytesToBase64 } from '#/lib/base64';
 import type { CollabRoom } from '#/lib/collab/wire';
 import { readLayers } from '#/lib/drawingDocument/capture';
-import { buildVynFile } from '#/lib/vynFile/build';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing, drawingStore, findDrawing, setDrawingCollabCode } from '#/state/drawingStore';
-import { enterCollabDrawing, loadDrawing } from '#/state/drawings/activeDrawing';
+import { loadDrawing } from '#/state/drawings/activeDrawing';
+import { buildVynFile } from '#/state/drawings/files/build';
+import { enterCollabDrawing } from '#/state/drawings/roomDrawing';
 import type { RoomDrawings } from './entering';
 
 /** The drawing that was open before the room, and comes back after it. */
