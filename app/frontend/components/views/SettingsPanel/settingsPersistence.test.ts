@@ -80,6 +80,18 @@ test('settings that could not be read are not overwritten', async () => {
   expect(await stored()).toMatchObject(merged);
 });
 
+test('what a full device refuses is saved as soon as it can be', async () => {
+  const { settings, attachSettingsPersistence } = await startApp();
+  const engine = createEngine();
+  await attachSettingsPersistence(engine);
+  vi.spyOn(engine, 'kvSet').mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  settings.setWetScale(0.25);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await stored()).toMatchObject({ wetScale: 0.25 });
+});
+
 test('an engine that takes over gets the quality that the user chose, and saves from then on', async () => {
   const app = await startApp();
   const first = createEngine();

@@ -6,6 +6,7 @@ import { DEFAULT_SETTINGS, type SettingsState, settingsStore } from './settingsS
 
 const STORE_KEY = 'store:settings';
 const SAVE_MS = 600;
+const SAVE_AGAIN_MS = 5000;
 const TRANSIENT = new Set(['isOpen', 'activeTab', 'texturesBase']);
 /** Each drawing brings its own. */
 const OF_THE_DRAWING = /^(artboard|grid|background)/;
@@ -53,12 +54,20 @@ async function readLate(engine: VynEngine, since: SettingsState) {
   settingsStore.hydrate(Object.fromEntries(Object.entries(stored ?? {}).filter(([key]) => isUntouched(key))));
 }
 
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+function saveIn(ms: number) {
+  clearTimeout(timer);
+  timer = setTimeout(save, ms);
+}
+
 async function save() {
   try {
     if (unreadSince) await readLate(savingEngine!, unreadSince);
     savingEngine!.kvSet!(STORE_KEY, JSON.stringify(persistableState(settingsStore.getState())));
   } catch {
-    // Every save writes the whole record: the next change makes good for this one.
+    // A full device may take it later.
+    saveIn(SAVE_AGAIN_MS);
   }
 }
 
@@ -81,11 +90,7 @@ export async function attachSettingsPersistence(engine: VynEngine): Promise<bool
   }
   if (stored) settingsStore.hydrate(stored);
 
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  settingsStore.subscribe(() => {
-    clearTimeout(timer);
-    timer = setTimeout(save, SAVE_MS);
-  });
+  settingsStore.subscribe(() => saveIn(SAVE_MS));
   return stored !== undefined;
 }
 
