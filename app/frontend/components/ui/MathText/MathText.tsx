@@ -36,6 +36,8 @@ const LINE_HEIGHT = 1.3;
 /** A displayed formula's size over the text's. */
 const BLOCK_SCALE = 1.1;
 const LINE_EXCESS = 1.25;
+/** Above and below formulas that are taller than a line, in dp. */
+const AIR = 2;
 /** As high as a line, and without width. */
 const STRUT = '\u200b';
 
@@ -80,7 +82,7 @@ export const MathText = memo(
       // What is still too wide at the smallest size is scaled as a picture.
       const scale = (singleLine ? 1 : Math.min(1, (maxWidth * ratio) / image.w)) / ratio;
       const [w, h, baseline] = [image.w, image.h, image.baseline || image.h].map((length) => length * scale);
-      return { kind: 'formula', image, isBlock, w: w!, h: h!, baseline: baseline! };
+      return { kind: 'formula', image, isBlock, w: w!, h: h!, baseline: baseline!, air: h! > lineHeight ? AIR : 0 };
     };
 
     const pieces = mathPieces(text, singleLine, show);
@@ -159,7 +161,7 @@ function Piece({ piece, style, selectable }: PieceProps) {
   }
 }
 
-function Formula({ image, isBlock, w, h, baseline }: ShownFormula) {
+function Formula({ image, isBlock, w, h, baseline, air }: ShownFormula) {
   const picture = (
     <Image
       source={{ uri: image.uri }}
@@ -171,7 +173,7 @@ function Formula({ image, isBlock, w, h, baseline }: ShownFormula) {
   if (isBlock) return <View style={styles.block}>{picture}</View>;
   // The row takes the box's lower edge for its baseline; what hangs below is margin.
   return (
-    <View style={{ width: w, height: baseline, marginBottom: h - baseline }}>
+    <View style={{ width: w, height: baseline, marginTop: air, marginBottom: h - baseline + air }}>
       <View style={styles.hanging}>{picture}</View>
     </View>
   );

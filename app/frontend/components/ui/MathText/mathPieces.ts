@@ -10,6 +10,8 @@ export interface ShownFormula {
   w: number;
   h: number;
   baseline: number;
+  /** Free room above and below. */
+  air: number;
 }
 
 export type MathPiece =

@@ -57,10 +57,10 @@ export function ReviewTab({ view }: { view: ResultView }) {
         />
       </InputGroup>
       {subjects.length > 1 && (
-        <OptionTabs
-          value={subject}
-          options={[{ value: '', label: 'All' }, ...subjects.map((name) => ({ value: name, label: name }))]}
-          onChange={view.narrow}
+        <OptionTabs<string | null>
+          value={subject || null}
+          options={[{ value: null, label: 'All' }, ...subjects.map((name) => ({ value: name, label: name }))]}
+          onChange={(name) => view.narrow(name ?? '')}
         />
       )}
       {!result!.showAnswer && <Text style={styled(look.meta)}>This CBT does not reveal the correct answers.</Text>}
