@@ -14,6 +14,6 @@ test('a second window waits, and finds what was drawn in the first', async ({ co
   await page.getByText('Saved just now').waitFor();
   await page.close();
   await slideIn(second);
-  await second.getByText('Saved').waitFor();
+  await second.getByText(/^Saved/).waitFor();
   expect(await second.getByText('another window').count()).toBe(0);
 });

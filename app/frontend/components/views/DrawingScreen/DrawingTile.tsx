@@ -45,7 +45,7 @@ export function DrawingTile(props: DrawingItemProps) {
             <Text numberOfLines={1} style={styled(styles.name)}>
               {name}
             </Text>
-            <TagCluster names={tagsOf(drawing)} />
+            <TagCluster key={drawing.id} names={tagsOf(drawing)} />
           </View>
           <Text numberOfLines={1} style={styled(styles.meta)}>
             {strokesLine(drawing) + (vynSize ? ` · ${formatBytes(vynSize)}` : '')}
