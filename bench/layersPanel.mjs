@@ -1,7 +1,7 @@
 /** What an open layers panel costs while others draw. */
 const ITEMS = 10_000;
 const LAYERS = 20;
-const STROKES = 10;
+const STROKES = 15;
 
 /** Runs before the app does. */
 export function keepEngine() {
@@ -31,16 +31,14 @@ function fillLayers({ items, layers }) {
   engine.setProgressiveFill(false);
 }
 
-async function peersDraw(strokes) {
+/** Settles once the stroke has been drawn, listed and pictured. */
+async function peerDraws(shift) {
   const { engine } = window;
-  const brushId = engine.getActiveBrushId();
-  for (let i = 0; i < strokes; i++) {
-    const points = Array.from({ length: 60 }, (_, k) => ({ x: 300 + k + i, y: 300 + 10 * Math.sin(k / 3), p: 0.5 }));
-    engine.setRemoteApply(true);
-    engine.applyCollabStroke(brushId, '{"width":3}', JSON.stringify(points));
-    engine.setRemoteApply(false);
-    await new Promise((resolve) => setTimeout(resolve, 400));
-  }
+  const points = Array.from({ length: 60 }, (_, k) => ({ x: 300 + k + shift, y: 300 + 10 * Math.sin(k / 3), p: 0.5 }));
+  engine.setRemoteApply(true);
+  engine.applyCollabStroke(engine.getActiveBrushId(), '{"width":3}', JSON.stringify(points));
+  engine.setRemoteApply(false);
+  await new Promise((resolve) => setTimeout(resolve, 400));
 }
 
 /** Milliseconds of the main thread for each stroke, beyond what the same stroke takes with the panel closed. */
@@ -59,12 +57,17 @@ export async function layersPanelCost(page) {
       await page.waitForTimeout(3000);
     } while ((await busy()) - before > 60);
   };
+  /** The middle one of several: now and then a save falls among them. */
   const strokeCost = async () => {
-    await page.evaluate(peersDraw, 2);
+    for (let i = 0; i < 3; i++) await page.evaluate(peerDraws, i);
     await atRest();
-    const before = await busy();
-    await page.evaluate(peersDraw, STROKES);
-    return ((await busy()) - before) / STROKES;
+    const costs = [];
+    for (let i = 0; i < STROKES; i++) {
+      const before = await busy();
+      await page.evaluate(peerDraws, i);
+      costs.push((await busy()) - before);
+    }
+    return costs.sort((one, other) => one - other)[Math.floor(STROKES / 2)];
   };
 
   await page.evaluate(fillLayers, { items: ITEMS, layers: LAYERS });
