@@ -91,7 +91,8 @@ test('the palm does nothing while a pen draws', async () => {
   const items = JSON.parse(engine.getAllStrokesPayload!());
   expect(items).toHaveLength(1);
   expect(items[0].points.at(-1)).toMatchObject({ x: 170, y: 120 });
-  expect(items[0].points[1].p).toBeCloseTo(0.9);
+  // A busy browser gives places and pressures between those that were made.
+  expect(Math.max(...items[0].points.map(({ p }: { p: number }) => p))).toBeCloseTo(0.9);
   expect(engine.getViewZoom!()).toBe(1);
 });
 

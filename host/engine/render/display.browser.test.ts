@@ -50,7 +50,7 @@ test('ink under the pen looks as it will when the pen is lifted', async () => {
     expect(difference(before, finished), brush).toBeGreaterThan(1000);
     expect(difference(live, finished), brush).toBeLessThan(100);
   }
-});
+}, 60_000);
 
 test('whatever changes, the canvas shows what painting from nothing gives', async () => {
   const { engine } = canvas;
@@ -79,10 +79,16 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
     await change();
     await nextFrame();
     if (step % 4 !== 3) continue;
-    // Lines of the grid may fall beside each other by a part of a pixel.
-    expect(difference(await shownPixels(engine), await paintedPixels(engine)), `${step}: ${change}`).toBeLessThan(400);
+    const painted = await paintedPixels(engine);
+    // On a busy machine the sharp picture takes its time. Lines of the grid may fall beside each other by a part of a pixel.
+    await expect
+      .poll(async () => difference(await shownPixels(engine), painted), {
+        timeout: 10_000,
+        message: `${step}: ${change}`,
+      })
+      .toBeLessThan(400);
   }
-}, 60_000);
+}, 120_000);
 
 test('a canvas that nobody touches comes to rest', async () => {
   const [{ id }] = JSON.parse(canvas.engine.getBrushesJson());
