@@ -3,6 +3,7 @@ import { toBase64 } from '../../base64.ts';
 import { isTooLarge, pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
+import { isSvgBearable } from './svgCopies.ts';
 
 /** No picture is decoded larger, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
@@ -116,7 +117,8 @@ export function createPictures(
 
   async function read({ svg, src, filter }: ImageNode, detail: number): Promise<[CanvasImageSource, number] | null> {
     const bytes = svg ? new TextEncoder().encode(svg) : await bytesOf(src);
-    if (!bytes) return null;
+    // What the app draws itself needs no look.
+    if (!bytes || (!svg && isSvg(bytes) && !isSvgBearable(new TextDecoder().decode(bytes)))) return null;
     const [picture, has] = await decode(bytes as Uint8Array<ArrayBuffer>, detail);
     return filter ? [filtered(picture, filter), has] : [picture, has];
   }
