@@ -32,19 +32,25 @@ interface Meeting {
   away: Cu;
 }
 
-/** What each kind lands on. */
-const PARTNERS: Readonly<Record<string, string>> = {
-  placeable: 'placeable_surface',
-  placeable_surface: 'placeable',
-  connectable: 'connectable',
-  neck: 'neck',
-  attachable_on: 'attachable_on',
-};
+const alike = (a: Joint, b: Joint) => Math.abs(a.bore - b.bore) <= LIKE * Math.max(a.bore, b.bore);
 
 function fits(a: Joint, b: Joint): boolean {
-  if (PARTNERS[a.kind] !== b.kind) return false;
-  if (a.kind === 'connectable') return Math.abs(a.bore - b.bore) <= LIKE * Math.max(a.bore, b.bore);
-  return a.kind === 'neck' || a.kind === 'attachable_on' ? a.plug !== b.plug : true;
+  switch ([a.kind, b.kind].sort().join(' ')) {
+    case 'placeable placeable_surface':
+      return true;
+    case 'connectable connectable':
+      return alike(a, b) && !(a.plug && b.plug);
+    case 'connectable neck': {
+      // A ground cone goes into an open mouth.
+      const [cone, mouth] = a.kind === 'neck' ? [b, a] : [a, b];
+      return alike(a, b) && cone.plug && !mouth.plug;
+    }
+    case 'neck neck':
+    case 'attachable_on attachable_on':
+      return a.plug !== b.plug;
+    default:
+      return false;
+  }
 }
 
 const direction = (facing: Rad): Vec => ({ x: Math.sin(facing), y: -Math.cos(facing) });
@@ -148,7 +154,8 @@ export function createJoints({ drawing, view, events, history }: Context) {
       const isInNeck = own.kind === 'neck' && own.plug;
       if (isInNeck) seat = { id, neck: other };
       const askew = halfTurned(other.facing + Math.PI - own.facing);
-      const turns = isInNeck || (own.kind === 'connectable' && Math.abs(askew) < MOST_ASKEW);
+      const isEnd = own.kind === 'connectable' || other.kind === 'connectable';
+      const turns = isInNeck || (isEnd && Math.abs(askew) < MOST_ASKEW);
       return {
         ...IDENTITY,
         cx: own.x,
