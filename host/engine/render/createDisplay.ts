@@ -133,6 +133,8 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     overview.contentChanged(change);
     thumbnails.contentChanged(change);
     screen.contentChanged(change);
+    // What is selected may have another size now, and its frame with it.
+    if (core.selection.length > 0) overlay.outdated();
     invalidate();
   }
 

@@ -105,14 +105,38 @@ export function readHandles(text: string): LabHandlesView {
   }
 }
 
+/** What a hand has done to the selection so far, in canvas units. */
+export interface RunningTransform {
+  pivotX: number;
+  pivotY: number;
+  tx: number;
+  ty: number;
+  sx: number;
+  sy: number;
+  rot: number;
+}
+
+/** Where a point of the world has gone with it; `unit`: world pixels for one canvas unit. */
+function carried({ pivotX, pivotY, tx, ty, sx, sy, rot }: RunningTransform, { x, y }: Pt, unit: number): Pt {
+  const way = turn({ x: (x - pivotX * unit) * sx, y: (y - pivotY * unit) * sy }, rot);
+  return { x: (pivotX + tx) * unit + way.x, y: (pivotY + ty) * unit + way.y };
+}
+
 /** In dp on the screen. */
-export function labHandlePositions(engine: Partial<VynEngine>, entry: LabItem, info: LabItemInfo, unit: number) {
+export function labHandlePositions(
+  engine: Partial<VynEngine>,
+  entry: LabItem,
+  info: LabItemInfo,
+  unit: number,
+  moving: RunningTransform | null = null,
+) {
   const { drivers, xray } = entry.render;
   if (drivers.length === 0) return NO_HANDLES;
   const toScreen = makeWorldToScreen(engine);
   const pixels = unitScale(engine);
   const place = (at: Pt): Pt => {
-    const { x, y } = toScreen(labItemToWorld(entry, info, at, unit));
+    const rest = labItemToWorld(entry, info, at, unit);
+    const { x, y } = toScreen(moving ? carried(moving, rest, pixels) : rest);
     return { x: x / pixels, y: y / pixels };
   };
   return {

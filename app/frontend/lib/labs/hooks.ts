@@ -24,6 +24,7 @@ import {
   publishLiveRotation,
   publishRotation,
   setLabSelection,
+  setMoving,
 } from './selected';
 import { isLabSrc } from './source';
 import { syncLabItem } from './sync';
@@ -164,7 +165,9 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     publishRotation(engine);
   },
   selectionTransformLive(engine, read) {
-    const { rot, gid } = read();
+    const live = read();
+    const { rot, gid } = live;
+    setMoving(live);
     publishLiveRotation(rot);
     if (gid === movingGroup) showTurning(engine, rot, gid);
     followHandles(engine);
@@ -172,6 +175,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   selectionTransformCommit(engine, read) {
     forgetLiveAngles();
     movingGroup = undefined;
+    setMoving(null);
     const { sx = 1, sy = 1, bake } = read();
     const isScaled = !bake && Math.max(Math.abs(sx - 1), Math.abs(sy - 1)) > LEAST_SCALING;
     scheduleSweep(engine, isScaled ? labSelectedIds() : []);
@@ -179,6 +183,8 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   selectionTransformEnded(engine) {
     movingGroup = undefined;
     forgetLiveAngles();
+    setMoving(null);
+    followHandles(engine);
     flushDeferred(engine);
   },
   itemsTransformed(engine, read) {

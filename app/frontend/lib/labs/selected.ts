@@ -1,6 +1,6 @@
 /** What is shown of the selected apparatus over the canvas and in panels: handles and angle. */
 import { setVynData, setVynValue, type VynEngine } from '#/native-package';
-import { labHandlePositions, NO_HANDLES } from './geometry';
+import { labHandlePositions, NO_HANDLES, type RunningTransform } from './geometry';
 import { readLabInfo, shownRotation, toDegrees, wrapDegrees } from './itemInfo';
 import { itemUnitScale, labItem } from './registry';
 import { LABS_HANDLES, LABS_ROTATION, LABS_SELECTED } from './slots';
@@ -24,13 +24,19 @@ export function readLabSelection(text: string): number[] {
   }
 }
 
+let moving: RunningTransform | null = null;
+/** The engine tells where items stand only when the hand has let go: until then the handles go along by themselves. */
+export function setMoving(transform: RunningTransform | null) {
+  moving = transform;
+}
+
 let lastHandles: string | null = null;
 
 export function publishHandles(engine: VynEngine) {
   const [id] = selected;
   const entry = selected.length === 1 ? labItem(id) : undefined;
   const info = entry && readLabInfo(engine, id);
-  const view = info ? labHandlePositions(engine, entry, info, itemUnitScale(engine, entry, info)) : NO_HANDLES;
+  const view = info ? labHandlePositions(engine, entry, info, itemUnitScale(engine, entry, info), moving) : NO_HANDLES;
   const text = JSON.stringify(view);
   if (text !== lastHandles) setVynData(LABS_HANDLES, text);
   lastHandles = text;

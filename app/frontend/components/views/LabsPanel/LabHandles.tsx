@@ -85,6 +85,7 @@ function XRay({ view }: { view: LabHandlesView }) {
 /** What a drag needs of its beginning. */
 interface Drag {
   engine: VynEngine;
+  /** As it was then: it is drawn anew under the finger, and its box with it. */
   entry: LabItem;
   info: LabItemInfo;
   driver: LabDriver;
@@ -104,7 +105,7 @@ function beginDrag(engine: VynEngine | null, id: number, index: number): Drag | 
   labEditBegin(engine, id);
   return {
     engine,
-    entry,
+    entry: { ...entry },
     info,
     driver,
     start: driver.at,
@@ -118,7 +119,8 @@ function appearanceAt(drag: Drag, dx: number, dy: number) {
   const { engine, entry, info, driver, start, unit } = drag;
   const free = driverPointFromDrag(info, driver, start, drag.toWorld(dx, dy), unit);
   const at = labSnapDriverPoint(engine, entry, info, driver, free, unit);
-  return labsRuntime()?.driverAppearance(entry.type, driver.index, entry.appearance, at) ?? null;
+  const now = labItem(entry.id)?.appearance ?? entry.appearance;
+  return labsRuntime()?.driverAppearance(entry.type, driver.index, now, at) ?? null;
 }
 
 interface HandleProps {
