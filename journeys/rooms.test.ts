@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { button, canvasReady, pickTool, test } from './visit.ts';
+import { button, canvasReady, draw, pickTool, test } from './visit.ts';
 
 async function signIn(page: Page, name: string) {
   await page.goto('/');
@@ -11,8 +11,12 @@ async function signIn(page: Page, name: string) {
   await canvasReady(page);
 }
 
-test('two people meet in a room, and one leaves', async ({ page, browser }) => {
+test('two people draw together, and one leaves', async ({ page, browser }) => {
   await signIn(page, 'Ada');
+  await draw(page, [
+    [60, 220],
+    [200, 260],
+  ]);
   await pickTool(page, 'collab');
   await button(page, 'Start session').click();
   await page.getByPlaceholder('Drawing name').fill('Leaves');
@@ -20,7 +24,7 @@ test('two people meet in a room, and one leaves', async ({ page, browser }) => {
   const code = await page.getByText(/^[A-Z2-9]{6}$/).textContent();
 
   const address = new URL(page.url()).origin;
-  const other = await browser.newContext({ baseURL: address, viewport: { width: 360, height: 640 } });
+  const other = await browser.newContext({ baseURL: address, viewport: { width: 412, height: 915 } });
   const guest = await other.newPage();
   await signIn(guest, 'Ben');
   await pickTool(guest, 'collab');
@@ -28,6 +32,8 @@ test('two people meet in a room, and one leaves', async ({ page, browser }) => {
   await button(guest, 'Join').click();
   await button(guest, 'Leave session').waitFor();
   await page.getByText('Ben', { exact: true }).waitFor();
+  await page.screenshot({ path: '/tmp/sync/a1.png' });
+  await guest.screenshot({ path: '/tmp/sync/b1.png' });
 
   await button(guest, 'Leave session').click();
   await button(guest, 'Leave session').waitFor({ state: 'detached' });

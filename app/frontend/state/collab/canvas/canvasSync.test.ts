@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
-import type { DocumentItem, LayerRecord } from '#/native-package';
+import type { DocumentItem, LayerRecord, VynEngine } from '#/native-package';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
+import { POINT_SIZE } from '../../../../../host/engine/model';
+import { createRandom, idsOf } from '../../../../../host/engine/testKit';
 import { takeUpload } from '../../../../../server/hub/drawing';
 import { createHub, type Hub } from '../../../../../server/hub/hub';
 import { createNetwork, memoryConnection } from '../../../../../server/hub/memoryConnection';
@@ -118,4 +120,134 @@ test('each sees what the other draws, once', async () => {
   await pass();
   expect(sheetOf(a!)).toEqual(sheetOf(b!));
   expect(sheetOf(a!)[0]!.items).toHaveLength(2);
+});
+
+type Random = ReturnType<typeof createRandom>;
+type Edit = (person: TestPerson, random: Random, id: number) => void;
+
+const layersOf = (engine: VynEngine): LayerRecord[] => JSON.parse(engine.getLayersJson(false));
+
+function dragItems({ core }: TestPerson, ids: readonly number[], random: Random) {
+  const drag = core.beginTransform(ids);
+  const isTurn = random.below(2) === 0;
+  const size = random.between(0.5, 2);
+  const end = {
+    cx: random.below(200),
+    cy: random.below(200),
+    tx: random.below(50),
+    ty: random.below(50),
+    sx: size,
+    sy: isTurn ? size : random.between(0.5, 2),
+    rotation: isTurn ? random.between(-1, 1) : 0,
+  };
+  drag.update({ ...end, tx: 1 });
+  if (random.below(5) === 0) return drag.cancel();
+  drag.update(end);
+  drag.commit();
+}
+
+/** What hands and panels do. */
+const EDITS: Record<string, Edit> = {
+  draw: (person, random) => draw(person, random.below(300)),
+  drawMore: (person, random) => draw(person, random.below(300)),
+  write: ({ engine }, random) =>
+    engine.addRichText(`<p>${random.below(99)}</p>`, random.below(300), 9, 24, 1, 0, 0, 1, ''),
+  retype: ({ engine }, random, id) => engine.updateText(id, `<p>${random.below(99)}</p>`),
+  place: ({ engine }, random) => engine.addSvgItem('<svg/>', random.below(300), random.below(300), 40, 30, 'lab://a'),
+  drag: (person, random, id) => dragItems(person, [id, random.pick(idsOf(person.engine))], random),
+  dragOne: (person, random, id) => dragItems(person, [id], random),
+  move: ({ engine }, random, id) => engine.setItemPosition(id, random.below(300), random.below(300)),
+  turn: ({ engine }, random, id) => engine.setItemRotation(id, random.between(-3, 3)),
+  flip: ({ engine }, random, id) => engine.flipItem(id, random.below(2) as 0 | 1, 100, 100),
+  fade: ({ engine }, random, id) => engine.setItemOpacity(id, random.below(100) / 100),
+  hide: ({ engine }, random, id) => engine.setItemVisible(id, random.below(2) as 0 | 1),
+  remove: ({ engine }, _, id) => engine.removeItem(id),
+  undo: ({ engine }) => engine.undoLayerOp!(),
+  undoMore: ({ engine }) => engine.undoLayerOp!(),
+  redo: ({ engine }) => engine.redoLayerOp!(),
+  order({ engine }, random, id) {
+    engine.selectionSelectItem(id);
+    engine.selectionAddItem(random.pick(idsOf(engine)));
+    engine.selectionReorder!(random.below(4) as 0 | 1 | 2 | 3);
+  },
+  group({ engine }, random, id) {
+    engine.selectionSelectItem(id);
+    for (let i = 0; i < 2; i++) engine.selectionAddItem(random.pick(idsOf(engine)));
+    engine.groupSelectedItems();
+  },
+  ungroup: ({ engine }, _, id) => engine.ungroupItem!(id),
+  duplicate({ engine }, _, id) {
+    engine.selectionSelectItem(id);
+    engine.selectionDuplicate(7, 7);
+  },
+  slice({ engine, core }, random) {
+    const halves = (id: number) => {
+      const node = core.content.get(id);
+      return node?.kind === 'stroke' ? [node.points.slice(0, POINT_SIZE), node.points.slice(POINT_SIZE)] : [];
+    };
+    const strokes = idsOf(engine).filter((id) => core.content.get(id)?.kind === 'stroke' && random.below(3) === 0);
+    core.replaceStrokes(new Map(strokes.map((id) => [id, halves(id)])));
+  },
+  newLayer({ engine, sync }, random) {
+    if (random.below(3) > 0) return;
+    const index = layersOf(engine).length;
+    const layer = engine.createLayer('New');
+    sync.tools.ensureLayerWire(layer);
+    sync.tools.shipLayerOp({
+      op: 'create',
+      layer,
+      name: 'New',
+      index,
+      visible: true,
+      locked: false,
+      opacity: 1,
+      blend: 0,
+    });
+  },
+  pickLayer: ({ engine }, random) => engine.setActiveLayer(random.pick(layersOf(engine)).id),
+  fadeLayer({ engine, sync }, random) {
+    const layer = random.pick(layersOf(engine)).id;
+    const opacity = random.below(10) / 10;
+    engine.setLayerOpacity(layer, opacity);
+    sync.tools.shipLayerOp({ op: 'opacity', layer, opacity });
+  },
+  dropLayer({ engine, sync, room }, random) {
+    if (room().hostId !== room().localUserId || random.below(3) > 0) return;
+    const layer = random.pick(layersOf(engine)).id;
+    if (engine.removeLayer(layer) !== 0) sync.tools.shipLayerOp({ op: 'remove', layer });
+  },
+  moveInTree({ engine, sync, room }, random, item) {
+    if (room().hostId !== room().localUserId) return;
+    const layer = random.pick(layersOf(engine)).id;
+    const index = random.below(4);
+    engine.moveItemToParent(item, layer, 0, index);
+    sync.tools.shipLayerOp({ op: 'moveItem', layer, item, index });
+  },
+};
+
+const KINDS = Object.keys(EDITS).filter((kind) => !process.env.SKIP?.split(',').includes(kind));
+const log = (...what: unknown[]) => process.env.TELL && console.log(...what);
+
+function editOnce(person: TestPerson, random: Random) {
+  const kind = random.pick(KINDS);
+  const ids = idsOf(person.engine);
+  log(person.id, kind);
+  EDITS[kind]!(person, random, ids.length > 0 ? random.pick(ids) : 0);
+}
+
+const SEEDS = process.env.SEED
+  ? [Number(process.env.SEED)]
+  : Array.from({ length: Number(process.env.RUNS ?? 20) }, (_, seed) => seed);
+
+test.each(SEEDS)('nothing diverges, whatever is drawn (%i)', async (seed) => {
+  const random = createRandom(seed * 7919 + 1);
+  const people = await openRoom('a', 'b', 'c');
+  for (let step = 0; step < Number(process.env.STEPS ?? 60); step++) {
+    editOnce(random.pick(people), random);
+    if (random.below(3) === 0) await pass(random.below(40));
+    else await pass(0);
+  }
+  await pass(1000);
+  const [first, ...others] = people.map(sheetOf);
+  for (const sheet of others) expect(sheet).toEqual(first);
 });

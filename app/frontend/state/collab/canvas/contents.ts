@@ -148,7 +148,12 @@ export function createContents(canvas: SharedCanvas) {
     receive(engine: VynEngine, change: RoomChange, own: readonly RoomChange[]) {
       const senderId = 'senderId' in change.payload ? change.payload.senderId : undefined;
       for (const item of writtenItems(change)) {
-        if (item.kind === 'group' || item.kind === 'media-library-item') continue;
+        if (item.kind === 'media-library-item') continue;
+        if (item.kind === 'group') {
+          const owner = item.owner || senderId;
+          if (owner) canvas.groupOwners.set(item.id, owner);
+          continue;
+        }
         if (items.localOf(item.id)) putBeneath(engine, change, item.id, own);
         else if (!canvas.room.has(item.id)) add(engine, item, senderId);
         drafts.delete(item.id);

@@ -20,6 +20,8 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   const layers = createWires((local, wire) => getEngine()?.setLayerCollabId?.(local, wire));
   /** On the canvas, but not in the room yet: what somebody is drawing or typing. */
   const drafts = new Set<string>();
+  /** Who has made the groups. */
+  const groupOwners = new Map<string, string>();
   /** What follows from the room's records so far. */
   let room = new RoomTree();
   /** What the engine shows. */
@@ -88,7 +90,9 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     if (members.length < 2) return;
     engine.selectionClear();
     for (const member of members) engine.selectionAddItem(items.localOf(member)!);
-    items.record(engine.groupSelectedItems(), id);
+    const group = engine.groupSelectedItems();
+    items.record(group, id);
+    engine.setItemOwner?.(group, groupOwners.get(id) ?? store.getState().hostId ?? '');
     engine.selectionClear();
     shown.group(id, members);
   }
@@ -145,6 +149,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     items,
     layers,
     drafts,
+    groupOwners,
     layerKey,
     localLayer,
     activeLayer,
@@ -177,6 +182,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
       items.clear();
       layers.clear();
       drafts.clear();
+      groupOwners.clear();
     },
 
     /** True while what the engine reports was caused by somebody else. */
