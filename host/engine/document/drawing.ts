@@ -160,6 +160,8 @@ export class Drawing implements Content {
   /** Adds a node with all its members. */
   insert(node: Node, place: Place) {
     this.#attach(node, this.#standing(place));
+    // What it held when it went may lie elsewhere by now, or be gone.
+    if (node.kind === 'group' && node.children.length === 0) this.#emptied.add(node);
     for (const each of membersFirst(node)) this.#enter(each);
     for (const leaf of leavesOf(node)) this.#indexLeaf(leaf);
     const onTop = node.parent === null && node.layer.children.at(-1) === node;

@@ -61,6 +61,12 @@ export class RoomTree {
     return parent === undefined ? [this.layers.indexOf(id)] : [...this.path(parent), this.members(parent).indexOf(id)];
   }
 
+  /** As they are painted, the lowest first. */
+  inPaintingOrder(ids: readonly string[]): string[] {
+    const paths = new Map(ids.map((id) => [id, this.path(id)]));
+    return [...ids].sort((a, b) => (isBelow(paths.get(a)!, paths.get(b)!) ? -1 : 1));
+  }
+
   private insert(id: string, parent: string, index: number) {
     this.edit(parent).splice(index, 0, id);
     this.touched.add(id).add(parent);
@@ -111,8 +117,7 @@ export class RoomTree {
     const members = children.filter((child, index) => this.has(child) && children.indexOf(child) === index);
     if (members.length < 2 || this.has(id)) return false;
     const outermost = members.filter((each) => !members.some((other) => other !== each && this.isInside(each, other)));
-    const paths = new Map(outermost.map((each) => [each, this.path(each)]));
-    const top = outermost.reduce((a, b) => (isBelow(paths.get(a)!, paths.get(b)!) ? b : a));
+    const top = this.inPaintingOrder(outermost).at(-1)!;
     const { parent, isOld } = this.place(top)!;
     this.places.set(id, { kind: 'group', parent, isOld });
     this.insert(id, parent, this.members(parent).indexOf(top) + 1);
@@ -189,31 +194,35 @@ function isBelow(a: readonly number[], b: readonly number[]): boolean {
   return at >= 0 && a[at]! < (b[at] ?? Number.POSITIVE_INFINITY);
 }
 
-/**
- * The moves that bring the members of `parent` in `have` into the order that they have in `want`. `move` must make each of
- * them in `have`. Items that `isAside` names stay where they are.
- */
+interface Reordering {
+  /** Stays where it is. */
+  isAside(id: string): boolean;
+  /** Default: all of them. */
+  mayMove?(id: string): boolean;
+  /** Must make the move in `have`. */
+  move(id: string, parent: string, index: number): void;
+}
+
+/** Brings the members of `parent` in `have` into the order that they have in `want`. */
 export function orderMembers(
   have: RoomTree,
   want: RoomTree,
   parent: string,
-  isAside: (id: string) => boolean,
-  move: (id: string, parent: string, index: number) => void,
+  { isAside, mayMove = () => true, move }: Reordering,
 ) {
   let at = 0;
-  const skip = () => {
-    const list = have.members(parent);
-    while (at < list.length && isAside(list[at]!)) at++;
-    return list[at];
-  };
   for (const id of want.members(parent)) {
     if (isAside(id) || !have.has(id)) continue;
-    const found = skip();
-    if (found !== id) {
+    for (let tries = have.members(parent).length; tries >= 0; tries--) {
       const list = have.members(parent);
+      while (at < list.length && isAside(list[at]!)) at++;
+      const found = list[at];
+      if (found === id) break;
       // One that stands before all the others goes away, rather than each of them past it.
-      if (found !== undefined && list[at + 1] === id) move(found, parent, list.length);
-      else move(id, parent, at);
+      const isInTheWay = found !== undefined && mayMove(found) && (list[at + 1] === id || !mayMove(id));
+      if (isInTheWay) move(found, parent, list.length);
+      else if (mayMove(id)) move(id, parent, at);
+      else return;
     }
     at++;
   }

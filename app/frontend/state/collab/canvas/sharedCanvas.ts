@@ -50,10 +50,15 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     return whole;
   }
 
+  /** Of items, when the canvas was last read. */
+  const owners = new Map<string, string>();
+
   function readTree(isOld = false): RoomTree {
+    owners.clear();
     const tree = new RoomTree();
     const list = (parent: string, members: readonly LayerItem[]) => {
-      for (const { id, type, children } of members) {
+      for (const { id, type, owner, children } of members) {
+        if (owner) owners.set(itemKey(id), owner);
         const kind = type === 'stroke' || type === 'group' ? type : 'other';
         tree.append(itemKey(id), kind, parent, isOld);
         if (children) list(itemKey(id), children);
@@ -87,14 +92,19 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     const children = want.members(id);
     for (const child of children) if (want.isGroup(child) && !shown.has(child)) formGroup(engine, want, child);
     const members = children.filter(shown.has);
-    if (members.length < 2) return;
+    if (members.length === 0) return;
+    // The engine makes no group of one. Its other members have gone here already.
+    const helper = members.length === 1 ? engine.applyCollabStroke?.('', '{}', '[{"x":0,"y":0}]') : undefined;
     engine.selectionClear();
     for (const member of members) engine.selectionAddItem(items.localOf(member)!);
+    if (helper) engine.selectionAddItem(helper);
     const group = engine.groupSelectedItems();
     items.record(group, id);
     engine.setItemOwner?.(group, groupOwners.get(id) ?? store.getState().hostId ?? '');
     engine.selectionClear();
-    shown.group(id, members);
+    if (!helper) return void shown.group(id, shown.inPaintingOrder(members));
+    engine.removeItem(helper);
+    shown = readTree();
   }
 
   /** Makes the engine show what is expected, wherever something has changed. */
@@ -120,8 +130,8 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     }
     for (const id of touched) if (want.isGroup(id) && !shown.has(id)) formGroup(engine, want, id);
     // What a group gets comes before it loses anything: an emptied one would go.
-    for (const id of touched) if (want.isGroup(id) && shown.has(id)) orderMembers(shown, want, id, isAside, move);
-    for (const id of touched) if (want.layers.includes(id)) orderMembers(shown, want, id, isAside, move);
+    for (const id of touched) if (want.isGroup(id) && shown.has(id)) orderMembers(shown, want, id, { isAside, move });
+    for (const id of touched) if (want.layers.includes(id)) orderMembers(shown, want, id, { isAside, move });
     for (const id of touched) {
       if (want.has(id) || !shown.has(id) || drafts.has(id)) continue;
       engine.removeItem(items.localOf(id)!);
@@ -161,6 +171,11 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     getEngine,
     getHub,
     store,
+    /** The room takes a change of an item only from the host and from its owner. */
+    mayChange(id: string): boolean {
+      const { localUserId, hostId } = store.getState();
+      return localUserId === hostId || owners.get(id) === localUserId;
+    },
     isInRoom: () => store.getState().isInRoom,
     get room() {
       return room;

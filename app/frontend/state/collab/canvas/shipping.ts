@@ -193,7 +193,9 @@ export function createShipping(canvas: SharedCanvas) {
     };
     const parents = shown.layers.flatMap((layer) => [...shown.within(layer).filter(shown.isGroup).reverse(), layer]);
     for (const parent of parents) {
-      if (want.has(parent) || want.layers.includes(parent)) orderMembers(want, shown, parent, isAside, move);
+      if (want.has(parent) || want.layers.includes(parent)) {
+        orderMembers(want, shown, parent, { isAside, mayMove: canvas.mayChange, move });
+      }
     }
   }
 
@@ -261,6 +263,9 @@ export function createShipping(canvas: SharedCanvas) {
       later();
     },
     layerAdded({ layerId }) {
+      // One that an undo brings back has its name already.
+      const kept = canvas.getEngine()?.getLayerCollabId?.(layerId);
+      if (kept) layers.record(layerId, kept);
       canvas.shown.addLayer(canvas.layerKey(layerId), canvas.shown.layers.length);
     },
     layerRemoved({ layerId }) {
@@ -279,8 +284,9 @@ export function createShipping(canvas: SharedCanvas) {
     },
     itemsTransformed({ items: places }) {
       for (const { id, width, height } of places) {
-        if (width === 0 && height === 0) touched(id);
-        else if (!moved.delete(id)) later(() => shipPlace(id));
+        if (moved.delete(id)) continue;
+        if (width === 0 && height === 0 && !isDot(id)) touched(id);
+        else later(() => shipPlace(id));
       }
     },
     itemsGeometryChanged({ items: ids }) {
@@ -300,6 +306,12 @@ export function createShipping(canvas: SharedCanvas) {
       ship(event.items, (hub, ids) => hub.selectionTransform(ids, pivotX, pivotY, tx, ty, sx, sy, rot));
     },
   };
+
+  /** The place of a single point has no size, as if it were only touched. */
+  function isDot(local: number): boolean {
+    const info = attempt(() => JSON.parse(canvas.getEngine()!.getItemInfo(local)));
+    return info?.kind === 'stroke' && info.w === 0 && info.h === 0;
+  }
 
   /** Read anew by whoever keeps copies: an undone correction of a text, or apparatus of another form. */
   function touched(local: number) {
