@@ -118,10 +118,11 @@ export function createContents(canvas: SharedCanvas) {
   function add(engine: VynEngine, item: WireItem, senderId?: string) {
     const owner = ('owner' in item && item.owner) || senderId || store.getState().hostId || undefined;
     const local = applyOneItem(engine, { ...item, owner } as StoredItem);
-    if (!(local > 0)) return console.warn('[collab] an item of the room could not be shown', item.id);
+    if (!(local > 0)) return void console.warn('[collab] an item of the room could not be shown', item.id);
     items.record(local, item.id);
     canvas.shown.append(item.id, (item.kind ?? 'stroke') === 'stroke' ? 'stroke' : 'other', canvas.activeLayer());
     setLooks(engine, local, item);
+    return local;
   }
 
   /** Puts a change of somebody else beneath the own ones about the same item. */
@@ -155,7 +156,11 @@ export function createContents(canvas: SharedCanvas) {
           continue;
         }
         if (items.localOf(item.id)) putBeneath(engine, change, item.id, own);
-        else if (!canvas.room.has(item.id)) add(engine, item, senderId);
+        else if (!canvas.room.has(item.id)) {
+          const local = add(engine, item, senderId);
+          // It was there before, went, and has come back.
+          if (local) for (const each of own) if (isAbout(each, item.id)) make(engine, each, item.id, local);
+        }
         drafts.delete(item.id);
       }
       const known = itemsOf(change).filter(canvas.room.has);

@@ -97,6 +97,13 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     engine.applyPeerLiveTransform(text, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation);
   }
 
+  function addDraft(engine: VynEngine, local: number, id: string, senderId?: string) {
+    items.record(local, id);
+    drafts.add(id);
+    canvas.shown.append(id, 'stroke', canvas.activeLayer());
+    if (senderId) engine.setItemOwner?.(local, senderId);
+  }
+
   return {
     stop,
     /** Under which id the others have seen the last stroke grow. */
@@ -138,10 +145,7 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
       const state = JSON.stringify(tool?.brushState ?? {});
       const local = engine.peerStrokeBegin?.(strokeId, tool?.brushId ?? '', state, '[]') ?? 0;
       if (!(local > 0)) return;
-      items.record(local, strokeId);
-      drafts.add(strokeId);
-      canvas.shown.append(strokeId, 'stroke', canvas.activeLayer());
-      if (senderId) engine.setItemOwner?.(local, senderId);
+      addDraft(engine, local, strokeId, senderId);
       const layer = tool?.layerWire;
       if (!layer || !canvas.layers.localOf(layer)) return;
       engine.moveItemToLayer?.(local, canvas.localLayer(layer));
@@ -150,9 +154,11 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     growStroke(engine: VynEngine, { strokeId, points }: CollabEvents['StrokePointsReceived']) {
       if (drafts.has(strokeId)) engine.peerStrokeAddPoints?.(strokeId, pointsText(points));
     },
-    /** The record that follows gives it its final look. */
-    endStroke(engine: VynEngine, { strokeId, allPoints }: CollabEvents['StrokeEnded']) {
-      if (drafts.has(strokeId)) engine.peerStrokeEnd?.(strokeId, pointsText(allPoints));
+    /** The record that follows gives it its final look. Whoever has missed the beginning gets the whole stroke now. */
+    endStroke(engine: VynEngine, { strokeId, allPoints, senderId }: CollabEvents['StrokeEnded']) {
+      if (canvas.room.has(strokeId)) return;
+      const local = engine.peerStrokeEnd?.(strokeId, pointsText(allPoints)) ?? 0;
+      if (local > 0 && !items.localOf(strokeId)) addDraft(engine, local, strokeId, senderId);
     },
     reshape(engine: VynEngine, { itemId, start, all, points }: CollabEvents['StrokeReshapeLive']) {
       const local = items.localOf(itemId);

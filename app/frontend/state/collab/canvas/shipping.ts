@@ -233,7 +233,7 @@ export function createShipping(canvas: SharedCanvas) {
       });
     },
     itemsReplaced({ removed: gone, added }) {
-      const wires = gone.flatMap((id) => items.wireOf(id) ?? []);
+      const wires = gone.flatMap((id) => items.wireOf(id) ?? []).filter((wire) => !drafts.delete(wire));
       for (const id of gone) items.forget(id);
       for (const id of [...gone, ...added]) replaced.add(id);
       const named = added.map((id) => {
