@@ -2,6 +2,7 @@ import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
 import { CbtPanel } from '#/components/views/CbtPanel/CbtPanel';
+import { ChatPanel } from '#/components/views/ChatPanel/ChatPanel';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
@@ -33,6 +34,7 @@ import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
 import {
   CBT_OPEN,
+  CHAT_OPEN,
   cbtSittingHoldsPanel,
   EXTENSIONS_OPEN,
   INSPECTOR_OPEN,
@@ -178,6 +180,7 @@ function Canvas() {
       <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
       <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
       <RoomPanel openBind={ROOM_OPEN} onClose={closeAll} />
+      <ChatPanel openBind={CHAT_OPEN} onClose={closeAll} />
 
       <BootMount gate="chrome">
         <CanvasController

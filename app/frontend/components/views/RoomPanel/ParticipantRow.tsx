@@ -1,12 +1,14 @@
 import { __iconData as followIcon } from 'lucide-react-native/icons/eye';
 import { __iconData as unfollowIcon } from 'lucide-react-native/icons/eye-off';
+import { __iconData as messageIcon } from 'lucide-react-native/icons/message-circle';
 import { memo } from 'react';
 import { View } from 'react-native';
 import { Avatar, AvatarFallback, AvatarImage, initialsFromName } from '#/components/ui/Avatar';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
 import { useCollab } from '#/state/collab/CollabProvider';
-import { type RoomParticipant, useCollabStore } from '#/state/collab/collabStore';
+import { dmConversationId, type RoomParticipant, useCollabStore } from '#/state/collab/collabStore';
+import { openChatPanel } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
 import { HostMenu } from './HostMenu';
 import { describePerson } from './people';
@@ -44,6 +46,13 @@ export const ParticipantRow = memo(({ person, localUserId, isHosting }: Particip
           active={isFollowed}
           accessibilityLabel={isFollowed ? `Stop following ${displayName}` : `Follow ${displayName}'s view`}
           onPress={() => void (isFollowed ? unfollow() : followUser(userId))}
+        />
+      )}
+      {!isMe && (
+        <IconButton
+          icon={messageIcon}
+          accessibilityLabel={`Message ${displayName}`}
+          onPress={() => localUserId && openChatPanel(dmConversationId(localUserId, userId))}
         />
       )}
       {!isMe && isHosting && !person.isHost && <HostMenu person={person} />}

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { CollabContext } from '#/state/collab/CollabProvider';
+import type { CollabClient } from '#/state/collab/collabClient';
+import { collabStore, dmConversationId } from '#/state/collab/collabStore';
+import { CHAT_OPEN, openChatPanel } from '#/state/sidebarDock';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { ChatPanel } from './ChatPanel';
+
+const client = { sendMessage: vi.fn(async () => {}), sendPrivateMessage: vi.fn(async () => {}) };
+
+const show = () =>
+  render(
+    <StyleProvider config={appStyleConfig}>
+      <CollabContext value={client as Partial<CollabClient> as CollabClient}>
+        <ChatPanel openBind={CHAT_OPEN} onClose={() => {}} />
+      </CollabContext>
+    </StyleProvider>,
+  );
+
+const field = () => page.getByRole('textbox');
+const send = () => page.getByRole('button', { name: 'Send message' });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  collabStore.getState().leaveRoom();
+  collabStore.setState({ localUserId: 'me' });
+});
+
+test('a message that did not go comes back to be sent again', async () => {
+  openChatPanel();
+  await show();
+  await expect.element(send()).toBeDisabled();
+  await userEvent.fill(field(), '  Hello  ');
+  client.sendMessage.mockRejectedValueOnce(new Error('Not connected'));
+  await send().click();
+  await expect.element(field()).toHaveValue('Hello');
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  expect(client.sendMessage.mock.calls).toEqual([['Hello'], ['Hello']]);
+});
+
+test('private words go to one person only, and stay where there is none', async () => {
+  openChatPanel(dmConversationId('me', 'ada'));
+  await show();
+  await userEvent.fill(field(), 'Just you');
+  openChatPanel('dm:me');
+  await expect.element(page.getByPlaceholder('Message them')).toHaveValue('Just you');
+  await send().click();
+  await expect.element(field()).toHaveValue('Just you');
+  openChatPanel(dmConversationId('me', 'ada'));
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  expect(client.sendPrivateMessage.mock.calls).toEqual([['ada', 'Just you']]);
+  expect(client.sendMessage).not.toHaveBeenCalled();
+});
