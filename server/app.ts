@@ -12,6 +12,7 @@ import { examinationRoutes } from './routes/examinations';
 import { fileRoutes } from './routes/files';
 import { hubRoutes } from './routes/hubs';
 import { notificationRoutes } from './routes/notifications';
+import { reviewRoutes } from './routes/reviews';
 import { roomRoutes } from './routes/rooms';
 import { userRoutes } from './routes/users';
 import { createSessions } from './sessions';
@@ -67,6 +68,7 @@ export function createServerApp({
   app.route('/users', userRoutes(store, sessions));
   app.route('/', enrollmentRoutes(store, sessions));
   app.route('/files', fileRoutes(store, sessions));
+  app.route('/reviews', reviewRoutes(store, sessions));
   app.get('/config', (c) => reply(c, { config: store.data.config }));
   app.route('/hubs', hubRoutes(sessions));
   app.route('/', roomRoutes(store, hub, sessions));

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import type { InboxLetter } from '#/lib/inbox/letters';
 import { seedAccounts } from './account/seeds';
 import { seedExams } from './exams/seeds';
+import { seedReviews } from './reviews/seeds';
 import type { Account, ServerData } from './store';
 
 const HOUR = 3_600_000;
@@ -33,6 +34,7 @@ export function seedData(now = Date.now()): ServerData {
       },
     },
     ...seedAccounts(now),
+    ...seedReviews(now),
   };
 }
 

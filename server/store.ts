@@ -7,6 +7,7 @@ import type { RemoteConfig } from '#/lib/config';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import type { AuthUser } from '#/lib/secureStore';
 import type { StoredAttempt, StoredExam } from './exams/records';
+import type { StoredReview } from './reviews/records';
 import { seedData } from './seeds';
 import { type FileBytes, filesIn, memoryFiles, type StoredFile } from './uploads';
 
@@ -53,6 +54,8 @@ export interface ServerData {
   results: Record<string, EnrollmentResult[]>;
   choices: Record<string, InstitutionChoice[]>;
   files: Record<string, StoredFile>;
+  /** By id; one for each person and thing. */
+  reviews: Record<string, StoredReview>;
 }
 
 export interface Store {
