@@ -73,7 +73,7 @@ const ACCOUNTS: Readonly<Record<string, readonly [id: string, picture: string]>>
 };
 
 export function seedReviews(now: number): Pick<ServerData, 'reviews'> {
-  const review = (target: string, [name, stars, hours, helpful, not, body = null]: Seed, at: number): StoredReview => {
+  const review = (target: string, [name, stars, hours, helpful, not, body]: Seed, at: number): StoredReview => {
     const [userId, userAvatar = null] = ACCOUNTS[name] ?? [`reader-${name.toLowerCase().replace(' ', '-')}`];
     const written = new Date(now - hours * HOUR).toISOString();
     const votes = Array.from({ length: helpful + not }, (_, i) => [`voter-${i}`, i < helpful ? 1 : -1] as const);
@@ -84,7 +84,7 @@ export function seedReviews(now: number): Pick<ServerData, 'reviews'> {
       userName: name,
       userAvatar,
       stars,
-      body,
+      body: body ?? null,
       votes: Object.fromEntries(votes),
       createdAt: written,
       updatedAt: written,
