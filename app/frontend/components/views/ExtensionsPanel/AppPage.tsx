@@ -10,6 +10,9 @@ import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 import type { Extension } from './extensions';
 import { launchExtension } from './launchExtension';
+import { Reviews, ratingTexts } from './Reviews';
+import { useReviews } from './reviewsStore';
+import { Star } from './Stars';
 
 /** One extension: what it is, and the way into it. */
 export function AppPage({ app }: { app: Extension }) {
@@ -42,6 +45,7 @@ export function AppPage({ app }: { app: Extension }) {
             <Text variant="muted">{app.description}</Text>
           </View>
         </View>
+        <Figures app={app} available={available} note={note} />
         <Button accessibilityLabel={`Open ${app.name}`} testID="ext-open" onPress={open}>
           <Text>{label}</Text>
         </Button>
@@ -53,7 +57,53 @@ export function AppPage({ app }: { app: Extension }) {
           <BulletRow key={feature} text={feature} />
         ))}
       </View>
+      <Reviews appId={app.id} />
     </>
+  );
+}
+
+interface FiguresProps {
+  app: Extension;
+  available: boolean;
+  note: string | null | undefined;
+}
+
+function Figures({ app, available, note }: FiguresProps) {
+  const styled = useStyled();
+  const { isRated, score, count } = ratingTexts(useReviews('extension', app.id));
+  return (
+    <View style={styled(styles.figures)}>
+      <Stat big={score} small={count} star={isRated} />
+      <Stat big={app.version} small="Version" divided />
+      <Stat
+        big={available ? 'Free' : 'Off'}
+        small={available ? 'Included with Vyn' : note || 'Switched off for now'}
+        divided
+      />
+    </View>
+  );
+}
+
+interface StatProps {
+  big: string;
+  small: string;
+  star?: boolean;
+  /** From the one before it. */
+  divided?: boolean;
+}
+
+function Stat({ big, small, star = false, divided = false }: StatProps) {
+  const styled = useStyled();
+  return (
+    <View style={styled([styles.stat, divided && styles.divided])}>
+      <View style={styles.statFigure}>
+        <Text style={styled(styles.statBig)}>{big}</Text>
+        {star && <Star filled size={13} />}
+      </View>
+      <Text numberOfLines={2} style={styled(styles.statSmall)}>
+        {small}
+      </Text>
+    </View>
   );
 }
 
@@ -79,6 +129,31 @@ const styles = StyleSheet.create({
     fontSize: theme.fontSize.sm,
     fontWeight: theme.fontWeight.semibold,
     color: colors['active-foreground'],
+  }),
+  figures: ({ theme, colors }) => ({
+    flexDirection: 'row',
+    paddingVertical: theme.spacing.md,
+    borderWidth: theme.borderWidth.thin,
+    borderColor: colors.border,
+    borderRadius: theme.borderRadius.md,
+  }),
+  stat: ({ theme }) => ({
+    flex: 1,
+    alignItems: 'center',
+    gap: theme.spacing.xxs,
+    paddingHorizontal: theme.spacing.sm,
+  }),
+  divided: ({ colors }) => ({ borderLeftWidth: StyleSheet.hairlineWidth, borderLeftColor: colors.border }),
+  statFigure: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  statBig: ({ theme, colors }) => ({
+    fontSize: 16,
+    fontWeight: theme.fontWeight.bold,
+    color: colors.text,
+  }),
+  statSmall: ({ theme, colors }) => ({
+    fontSize: theme.fontSize.meta,
+    textAlign: 'center',
+    color: colors['text-muted'],
   }),
   text: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, lineHeight: 18, color: colors['text-secondary'] }),
 });

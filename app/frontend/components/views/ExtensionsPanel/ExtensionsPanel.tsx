@@ -10,6 +10,7 @@ import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { LABS_PAD, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { useVynStringState, useVynValueState } from '#/native-package';
 import { SIDEBAR_W } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
@@ -30,6 +31,7 @@ export const ExtensionsPanel = memo(({ openBind, onClose }: ExtensionsPanelProps
   const isOpen = useVynValueState(openBind) >= 1;
   const [query, setQuery] = useVynStringState('chrome:ExtensionsPanel:query', '');
   const [openId, setOpenId] = useVynStringState('chrome:ExtensionsPanel:app', '');
+  const { scroll, body, keepFieldInView } = useFieldInView();
   const extension = extensionById(openId);
   return (
     <SideBar
@@ -56,8 +58,16 @@ export const ExtensionsPanel = memo(({ openBind, onClose }: ExtensionsPanelProps
       }
     >
       <Once when={isOpen}>
-        <ScrollView key={openId} keyboardShouldPersistTaps="handled" style={styles.scroll}>
-          {extension ? <AppPage app={extension} /> : <AppList query={query} onQuery={setQuery} onOpen={setOpenId} />}
+        <ScrollView
+          key={openId}
+          ref={scroll}
+          onLayout={keepFieldInView}
+          keyboardShouldPersistTaps="handled"
+          style={styles.scroll}
+        >
+          <View ref={body} collapsable={false}>
+            {extension ? <AppPage app={extension} /> : <AppList query={query} onQuery={setQuery} onOpen={setOpenId} />}
+          </View>
         </ScrollView>
       </Once>
     </SideBar>

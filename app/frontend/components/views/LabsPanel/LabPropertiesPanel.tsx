@@ -4,7 +4,7 @@ import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
-import { LABS_PAD } from '#/components/views/SideBar/panelParts';
+import { LABS_PAD, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { barWidth } from '#/components/views/SideBar/sideBarGeometry';
 import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
@@ -105,20 +105,10 @@ const isAlike = (first: LabItem, item: LabItem | undefined) =>
   (item.type === first.type || (first.props.kind !== undefined && item.props.kind === first.props.kind));
 
 function Header({ item, count }: { item: LabItem | undefined; count: number }) {
-  const styled = useStyled();
   const entry = item && labItemByType(item.type);
   const title = item ? (item.props.label ?? entry?.label ?? item.type) : 'Apparatus';
   const category = item ? (entry?.categoryLabel ?? 'Science labs') : 'Select an apparatus';
-  return (
-    <View style={settingsStyles.headerCopy}>
-      <Text numberOfLines={1} style={styled(settingsStyles.title)}>
-        {title}
-      </Text>
-      <Text numberOfLines={1} style={styled(settingsStyles.subtitle)}>
-        {count > 1 ? `${category} · ${count} selected` : category}
-      </Text>
-    </View>
-  );
+  return <PanelTitles title={title} subtitle={count > 1 ? `${category} · ${count} selected` : category} />;
 }
 
 interface StyleBodyProps {

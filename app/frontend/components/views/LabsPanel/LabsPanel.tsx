@@ -7,7 +7,7 @@ import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { toast } from '#/components/ui/toast/toast';
-import { LABS_PAD, OptionTabs } from '#/components/views/SideBar/panelParts';
+import { LABS_PAD, OptionTabs, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { LABS_CATALOG, type LabCatalogItem, searchLabs } from '#/lib/labs/catalog';
 import { placeApparatus } from '#/lib/labs/placement';
@@ -50,12 +50,7 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
       hug
       visible={isOpen}
       onClose={onClose}
-      header={
-        <View style={settingsStyles.headerCopy}>
-          <Text style={styled(settingsStyles.title)}>Science labs</Text>
-          <Text style={styled(settingsStyles.subtitle)}>{`${LABS_CATALOG.items.length} pieces of apparatus`}</Text>
-        </View>
-      }
+      header={<PanelTitles title="Science labs" subtitle={`${LABS_CATALOG.items.length} pieces of apparatus`} />}
     >
       <Once when={isOpen}>
         <View style={styled(styles.top)}>
