@@ -323,6 +323,12 @@ export const seatMethods = {
     return seat.catchUp ? null : { seq, chainHead };
   },
   ResyncFrom(seat, seq) {
+    if (seq < 0) {
+      // Its canvas has gone astray: it starts from nothing.
+      endCatchUp(seat);
+      tell(seat, 'ResyncFull');
+      return tellCanvas(seat);
+    }
     // Whoever has been here all along was told everything.
     if (seat.catchUp) tellSince(seat, seq);
     endCatchUp(seat);

@@ -169,7 +169,17 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
     selectionTransformEnded: live.onDragEnd,
   };
 
-  const entering = createEntering({ canvas, shipping, drawings, upload });
+  const entering = createEntering({
+    canvas,
+    shipping,
+    drawings,
+    upload,
+    redrawOwn: () =>
+      void canvas.apply((engine) => {
+        contents.makeAgain(engine, canvas.ownAfter(), () => true);
+        canvas.settle();
+      }),
+  });
   Object.assign(handlers, entering.handlers);
 
   /** Guests change only what is their own. */

@@ -25,6 +25,8 @@ export interface EnteringParts {
 interface Parts extends EnteringParts {
   canvas: SharedCanvas;
   shipping: Shipping;
+  /** Own changes that are still on their way, on a canvas that was emptied. */
+  redrawOwn(): void;
 }
 
 const MOST_ITEMS = 60;
@@ -47,7 +49,7 @@ export function inBatches(items: readonly WireItem[]): WireItem[][] {
   return batches;
 }
 
-export function createEntering({ canvas, shipping, drawings, upload }: Parts) {
+export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }: Parts) {
   const { items, store } = canvas;
 
   /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
@@ -84,6 +86,19 @@ export function createEntering({ canvas, shipping, drawings, upload }: Parts) {
     canvas.begin(false);
   }
 
+  /** The canvas has something on it that the room did not take, or lacks what it took. */
+  let isAstray = false;
+  let isAsking = false;
+  function reload() {
+    const hub = canvas.getHub();
+    if (!isAstray || isAsking || !hub || !canvas.isInRoom()) return;
+    isAsking = true;
+    // Whoever comes back to the room asks again.
+    hub.resyncFrom(-1).catch(() => {
+      isAsking = false;
+    });
+  }
+
   const handlers: CollabHandlers = {
     onRoomCreated(room) {
       const engine = canvas.getEngine();
@@ -106,9 +121,23 @@ export function createEntering({ canvas, shipping, drawings, upload }: Parts) {
       const engine = canvas.getEngine();
       if (!engine) return;
       const { roomId, hostId, localUserId } = store.getState();
-      if (hostId === localUserId) return void share(engine, roomId!);
+      if (hostId === localUserId && !isAsking) return void share(engine, roomId!);
+      isAstray = false;
+      isAsking = false;
       resetDocumentSurface(engine);
       receiveAll();
+    },
+    onCaughtUp() {
+      if (canvas.isCatchingUp) {
+        canvas.isCatchingUp = false;
+        redrawOwn();
+        shipping.flush();
+      }
+      reload();
+    },
+    onRecordRefused() {
+      isAstray = true;
+      reload();
     },
   };
 

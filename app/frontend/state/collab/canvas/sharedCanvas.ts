@@ -156,6 +156,8 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   }
 
   return {
+    /** The room's content is on its way to an empty canvas. */
+    isCatchingUp: false,
     items,
     layers,
     drafts,
@@ -192,6 +194,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
       shown = readTree();
       room = isHost ? readTree(true) : new RoomTree();
       lastTouched = [];
+      this.isCatchingUp = !isHost;
     },
     reset() {
       items.clear();

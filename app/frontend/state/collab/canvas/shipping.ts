@@ -46,7 +46,8 @@ export function createShipping(canvas: SharedCanvas) {
   }
 
   function flush() {
-    if (queue.length === 0) return;
+    // What the room has must be here before anything is added to it.
+    if (queue.length === 0 || canvas.isCatchingUp) return;
     const tasks = queue;
     queue = [];
     if (canvas.isInRoom()) {
