@@ -5,6 +5,7 @@ import type { CollabEvent, CollabEvents } from '#/lib/collab/protocol';
 export const CALLBACK_OF = {
   RoomCreated: 'onRoomCreated',
   RoomJoined: 'onRoomJoined',
+  RoomRejoined: 'onRoomRejoined',
   ParticipantJoined: 'onParticipantJoined',
   ParticipantLeft: 'onParticipantLeft',
   HostChanged: 'onHostChanged',

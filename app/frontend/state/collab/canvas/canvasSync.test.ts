@@ -3,7 +3,7 @@ import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { DocumentItem, LayerRecord, VynEngine } from '#/native-package';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
-import { POINT_SIZE } from '../../../../../host/engine/model';
+import { type Ink, POINT_SIZE } from '../../../../../host/engine/model';
 import { createRandom, idsOf } from '../../../../../host/engine/testKit';
 import { takeUpload } from '../../../../../server/hub/drawing';
 import { createHub, type Hub } from '../../../../../server/hub/hub';
@@ -29,13 +29,16 @@ function createTestPerson(id: string) {
   });
   const modules = createModules();
   const engine = createHandle(modules);
+  /** The stroke under the pen. */
+  const pen: { activeStroke: Ink | null } = { activeStroke: null };
+  Object.assign(modules.screen, { display: pen });
   const sync = createCanvasSync({
     store,
     ownRecords: client.ownRecords,
     getEngine: () => engine,
     getHub: () => client.hub,
     drawings: { enter: resetDocumentSurface },
-    async upload(_, roomId) {
+    async upload(_, roomId, ready) {
       const wires = new Map(
         (JSON.parse(engine.getLayersJson()) as LayerRecord[]).map((layer) => [
           layer.id,
@@ -48,6 +51,7 @@ function createTestPerson(id: string) {
           layerWire: wires.get(layerId),
         }),
       );
+      await ready;
       await new Promise((resolve) => setTimeout(resolve, 20));
       const seat = hub.house.rooms.get(roomId)?.seats.get(id);
       if (!seat) throw new Error('No seat');
@@ -57,7 +61,7 @@ function createTestPerson(id: string) {
   });
   engine.setOnEvent(sync.onEvent);
   client.registerHandlers(sync.handlers);
-  return { id, client, store, network, engine, core: modules.core, sync, room: () => store.getState() };
+  return { id, client, store, network, engine, core: modules.core, pen, sync, room: () => store.getState() };
 }
 
 /** What is on somebody's canvas, by the names that hold for everybody. */
@@ -71,14 +75,19 @@ function sheetOf({ engine }: TestPerson) {
     locked,
     opacity,
     blend_mode,
-    items: items
-      .filter(({ layerId }) => layerId === id)
-      .map(({ lid: _, layerId: __, order: ___, ...item }) => rounded(item)),
+    items: items.filter(({ layerId }) => layerId === id).map(({ lid: _, layerId: __, order: ___, ...item }) => item),
   }));
 }
 
-const rounded = (value: unknown): unknown =>
-  JSON.parse(JSON.stringify(value), (_, each) => (typeof each === 'number' ? Math.round(each * 20) / 20 + 0 : each));
+/** Turning an item there and back leaves it where it was, but for the last digits. */
+const near = (value: unknown, other: unknown): unknown => {
+  if (typeof value === 'number' && typeof other === 'number') return Math.abs(value - other) < 0.1 ? other : value;
+  if (typeof value !== 'object' || value === null || typeof other !== 'object' || other === null) return value;
+  if (Array.isArray(value)) return value.map((each, index) => near(each, (other as unknown[])[index]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, each]) => [key, near(each, (other as Record<string, unknown>)[key])]),
+  );
+};
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1e12 });
@@ -102,16 +111,27 @@ async function openRoom(...ids: string[]): Promise<TestPerson[]> {
   return people;
 }
 
-const pen = (x: number) => ({
+const inkAt = (x: number): Ink => ({
   brushId: 'pen',
   state: { brushId: 'pen', width: 4, opacity: 1, smoothness: 0, color: [0, 0, 0] as [number, number, number] },
   points: new Float64Array([x, 0, 0.5, 1, 1, 1, x + 10, 5, 0.5, 1, 1, 1]),
 });
 
-const draw = ({ core }: TestPerson, x: number) => {
+function penDown({ core, pen }: TestPerson, x: number) {
+  if (pen.activeStroke) return;
+  pen.activeStroke = inkAt(x);
   core.strokeBegan(false);
-  core.strokeEnded(pen(x));
-};
+}
+function penUp({ core, pen }: TestPerson) {
+  if (!pen.activeStroke) return;
+  core.strokeEnded(pen.activeStroke);
+  pen.activeStroke = null;
+}
+function draw(person: TestPerson, x: number) {
+  penUp(person);
+  penDown(person, x);
+  penUp(person);
+}
 
 test('each sees what the other draws, once', async () => {
   const [a, b] = await openRoom('a', 'b');
@@ -149,7 +169,8 @@ function dragItems({ core }: TestPerson, ids: readonly number[], random: Random)
 /** What hands and panels do. */
 const EDITS: Record<string, Edit> = {
   draw: (person, random) => draw(person, random.below(300)),
-  drawMore: (person, random) => draw(person, random.below(300)),
+  penDown: (person, random) => penDown(person, random.below(300)),
+  penUp: (person) => penUp(person),
   write: ({ engine }, random) =>
     engine.addRichText(`<p>${random.below(99)}</p>`, random.below(300), 9, 24, 1, 0, 0, 1, ''),
   retype: ({ engine }, random, id) => engine.updateText(id, `<p>${random.below(99)}</p>`),
@@ -225,29 +246,67 @@ const EDITS: Record<string, Edit> = {
   },
 };
 
-const KINDS = Object.keys(EDITS).filter((kind) => !process.env.SKIP?.split(',').includes(kind));
-const log = (...what: unknown[]) => process.env.TELL && console.log(...what);
+const KINDS = Object.keys(EDITS);
 
 function editOnce(person: TestPerson, random: Random) {
   const kind = random.pick(KINDS);
   const ids = idsOf(person.engine);
-  log(person.id, kind);
   EDITS[kind]!(person, random, ids.length > 0 ? random.pick(ids) : 0);
 }
 
-const SEEDS = process.env.SEED
-  ? [Number(process.env.SEED)]
-  : Array.from({ length: Number(process.env.RUNS ?? 20) }, (_, seed) => seed);
+/** Those that found faults, and a few more. */
+const SEEDS = [107, 152, 263, 275, ...Array.from({ length: 60 }, (_, seed) => seed)];
+
+function expectAlike(people: readonly TestPerson[]) {
+  const [first, ...others] = people.map(sheetOf);
+  for (const sheet of others) expect(near(sheet, first)).toEqual(first);
+}
 
 test.each(SEEDS)('nothing diverges, whatever is drawn (%i)', async (seed) => {
   const random = createRandom(seed * 7919 + 1);
   const people = await openRoom('a', 'b', 'c');
-  for (let step = 0; step < Number(process.env.STEPS ?? 60); step++) {
+  for (let step = 0; step < 60; step++) {
     editOnce(random.pick(people), random);
-    if (random.below(3) === 0) await pass(random.below(40));
-    else await pass(0);
+    await pass(random.below(3) === 0 ? random.below(40) : 0);
   }
+  people.forEach(penUp);
   await pass(1000);
-  const [first, ...others] = people.map(sheetOf);
-  for (const sheet of others) expect(sheet).toEqual(first);
+  expectAlike(people);
+});
+
+/** What networks do, and people who come and go. */
+function disturb(person: TestPerson, people: readonly TestPerson[], code: string, random: Random) {
+  const { client, network, room } = person;
+  const kind = random.below(8);
+  if (kind < 2) network.cut();
+  else if (kind === 2) network.isStalled = true;
+  else if (kind === 3) network.isUp = !network.isUp;
+  else if (kind === 4) network.delayMs = 1 + random.below(400);
+  else if (kind === 5) void random.pick(people).client.transferHost(person.id);
+  else if (kind === 6) void (room().isInRoom ? client.leaveRoom() : client.joinRoom(code).catch(() => {}));
+  else Object.assign(network, { isStalled: false, isUp: true });
+}
+
+test.each(SEEDS)('nothing diverges, whatever the network does and whoever comes and goes (%i)', async (seed) => {
+  const random = createRandom(seed * 104_729 + 7);
+  const people = await openRoom('a', 'b', 'c');
+  const code = people[0]!.room().inviteCode!;
+  for (let step = 0; step < 80; step++) {
+    const person = random.pick(people);
+    if (random.below(5) === 0) disturb(person, people, code, random);
+    else if (person.room().isInRoom) editOnce(person, random);
+    await pass(random.below(3) === 0 ? random.below(random.below(4) === 0 ? 6000 : 200) : 0);
+  }
+  people.forEach(penUp);
+  for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
+  await pass(50_000);
+  if (hub.house.rooms.size === 0) {
+    for (const { client } of people) void client.leaveRoom();
+    await pass(5000);
+    void people[0]!.client.createRoom(code);
+    await pass(1000);
+  }
+  for (const { client, room } of people) if (!room().isInRoom) void client.joinRoom(code);
+  await pass(10_000);
+  expectAlike(people);
 });

@@ -1,5 +1,5 @@
 /** Keeps the canvas and the room alike: what the user changes goes to the others, what they change comes here. */
-import { arrange, changeOf, type RoomChange, writtenItems } from '#/lib/collab/changes';
+import { arrange, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
 import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
 import type { RoomTools } from '#/lib/collab/strokeSync';
@@ -35,7 +35,7 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
       if (method === 'TextFinalized') shipping.texts.set(args[0], args[1].html);
       if (method === 'TextFinalized' || method === 'TextRemoved') drafts.delete(args[0]);
     },
-    passed: (record) => arrange(canvas.room, changeOf(record)),
+    passed: canvas.confirm,
   });
 
   // What others change
@@ -76,6 +76,7 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
   function receive(change: RoomChange) {
     shipping.flush();
     const { seq } = change.payload as Partial<RecordStamp>;
+    if (seq !== undefined) canvas.confirmBefore(seq);
     const own = canvas.ownAfter(seq);
     canvas.apply((engine) => {
       const ops =
@@ -121,7 +122,7 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
     const local = engine.peerTextApply?.(textId, html, x, y, fontSize, r, g, b, a, fontFamily) ?? 0;
     if (!(local > 0) || items.localOf(textId)) return;
     items.record(local, textId);
-    drafts.add(textId);
+    drafts.set(textId, false);
     canvas.shown.append(textId, 'other', canvas.activeLayer());
   }
 
@@ -160,6 +161,11 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
     onSelectionLiveTransform: show(live.drag),
     onSelectionLiveEnd: show((engine, { senderId }) => live.endDrag(engine, senderId)),
     onParticipantLeft: show(live.endDrag),
+    // What became of it meanwhile was not told here; what has been finished comes as a record.
+    onRoomRejoined: show((engine) => {
+      live.forgetDrags(engine);
+      for (const [id, isOwn] of [...drafts]) if (!isOwn) dropDraft(engine, id);
+    }),
   };
 
   const LIVE: { [Name in EngineEventName]?: (event: EngineEvents[Name]) => void } = {

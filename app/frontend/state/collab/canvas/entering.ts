@@ -18,8 +18,8 @@ export interface RoomDrawings {
 
 export interface EnteringParts {
   drawings: RoomDrawings;
-  /** Hands the whole drawing to the room; settles when the room has it. The canvas is read before this returns. */
-  upload(engine: VynEngine, roomId: string): Promise<void>;
+  /** Hands the drawing, as it stands when this is called, to the room once that is `ready`. */
+  upload(engine: VynEngine, roomId: string, ready: Promise<unknown>): Promise<void>;
 }
 
 interface Parts extends EnteringParts {
@@ -64,11 +64,11 @@ export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }
   }
 
   /** What the user changes meanwhile waits: the room must know first what it is about. */
-  async function share(engine: VynEngine, roomId: string) {
+  async function share(engine: VynEngine, roomId: string, ready: Promise<unknown> = Promise.resolve()) {
     const release = canvas.getHub()?.hold();
     const items = shipping.describeAll();
     try {
-      if (items.length > 0) await upload(engine, roomId);
+      if (items.length > 0) await upload(engine, roomId, ready);
     } catch (error) {
       console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
       await uploadItems(items).catch((failure) => console.warn('[StrokeSync] uploadCanvasItems failed', failure));
@@ -107,8 +107,7 @@ export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }
       drawings.opened?.(room);
       nameAll(engine);
       canvas.begin(true);
-      shipping.publishLayers();
-      void share(engine, room.roomId);
+      void share(engine, room.roomId, shipping.publishLayers());
     },
     onRoomJoined(room) {
       const engine = canvas.getEngine();

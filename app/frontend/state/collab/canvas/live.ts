@@ -99,7 +99,7 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
 
   function addDraft(engine: VynEngine, local: number, id: string, senderId?: string) {
     items.record(local, id);
-    drafts.add(id);
+    drafts.set(id, false);
     canvas.shown.append(id, 'stroke', canvas.activeLayer());
     if (senderId) engine.setItemOwner?.(local, senderId);
   }
@@ -173,8 +173,7 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     endDrag(engine: VynEngine, senderId = '') {
       if (drags.delete(senderId)) showDrags(engine);
     },
-    /** Whatever was going on among the others will be told anew, or not at all. */
-    forgetOthers(engine: VynEngine) {
+    forgetDrags(engine: VynEngine) {
       drags.clear();
       engine.endPeerLiveTransform?.(1);
     },

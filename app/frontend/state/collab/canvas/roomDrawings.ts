@@ -46,8 +46,8 @@ interface Taken {
   images?: number;
 }
 
-/** The drawing as it stands when this is called. Fails when the room did not take it. */
-export async function uploadRoomDocument(engine: VynEngine, roomId: string) {
+/** Fails when the room did not take it. */
+export async function uploadRoomDocument(engine: VynEngine, roomId: string, ready: Promise<unknown>) {
   const drawing = activeDrawing();
   const file = drawing && (await buildVynFile(engine, drawing));
   if (!file) throw new Error('There is no drawing to share');
@@ -55,6 +55,7 @@ export async function uploadRoomDocument(engine: VynEngine, roomId: string) {
     const wire = engine.getLayerCollabId?.(id);
     return wire ? [{ layerId: id, wire }] : [];
   });
+  await ready;
   const reply = await apiJson<Taken | undefined>(`/collab/rooms/${pathPart(roomId)}/document`, {
     method: 'POST',
     body: JSON.stringify({ base64: bytesToBase64(file), layerWires }),

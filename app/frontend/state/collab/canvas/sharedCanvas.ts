@@ -1,6 +1,7 @@
 /** The canvas of a room: what stands on it here, what the room knows, and how the one is brought in line with the other. */
 import { arrange, changeOf, type RoomChange } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
+import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { orderMembers, RoomTree } from '#/lib/collab/roomTree';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerItem, LayerRecord, VynEngine } from '#/native-package';
@@ -18,8 +19,10 @@ export type SharedCanvas = ReturnType<typeof createSharedCanvas>;
 export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   const items = createWires((local, wire) => getEngine()?.setItemCollabId?.(local, wire));
   const layers = createWires((local, wire) => getEngine()?.setLayerCollabId?.(local, wire));
-  /** On the canvas, but not in the room yet: what somebody is drawing or typing. */
-  const drafts = new Set<string>();
+  /** On the canvas, but not in the room yet: what somebody is drawing or typing, and whether that is the user. */
+  const drafts = new Map<string, boolean>();
+  /** Own changes that are part of `room`. */
+  const confirmed = new WeakSet<OwnRecord>();
   /** Who has made the groups. */
   const groupOwners = new Map<string, string>();
   /** What follows from the room's records so far. */
@@ -77,8 +80,16 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     return readLayers(true).flatMap(({ children }) => children.flatMap(within));
   }
 
+  const ownRecords = (seq = 0) => (getHub()?.ownRecords.after(seq) ?? []).filter((record) => !confirmed.has(record));
+
   /** Own changes that come after the record `seq`. */
-  const ownAfter = (seq = 0): RoomChange[] => (getHub()?.ownRecords.after(seq) ?? []).map(changeOf);
+  const ownAfter = (seq?: number): RoomChange[] => ownRecords(seq).map(changeOf);
+
+  function confirm(record: OwnRecord) {
+    if (confirmed.has(record)) return;
+    confirmed.add(record);
+    arrange(room, changeOf(record));
+  }
 
   /** What the room will look like with the own changes that are on their way. */
   function expected(): RoomTree {
@@ -169,6 +180,11 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     readItems,
     expected,
     ownAfter,
+    confirm,
+    /** What the user has changed before the record `seq`. */
+    confirmBefore(seq: number) {
+      for (const record of ownRecords()) if (record.seq !== null && record.seq < seq) confirm(record);
+    },
     settle,
     getEngine,
     getHub,

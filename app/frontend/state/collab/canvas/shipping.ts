@@ -34,10 +34,10 @@ export function createShipping(canvas: SharedCanvas) {
   /** The next text is the text tool's own. */
   let expectedText: string | null = null;
 
-  const send = (call: (hub: CollabHub) => Promise<unknown>) => {
+  // What can't be sent now waits in the hub.
+  const send = async (call: (hub: CollabHub) => Promise<unknown>) => {
     const hub = canvas.getHub();
-    // What can't be sent now waits in the hub.
-    if (hub) call(hub).catch(() => {});
+    if (hub) await call(hub).catch(() => {});
   };
 
   function later(task?: () => void) {
@@ -82,7 +82,7 @@ export function createShipping(canvas: SharedCanvas) {
 
   function publishLayer({ id, name, visible, locked, opacity, blend_mode: blend }: LayerRecord, index: number) {
     const layer = ensureLayerWire(id);
-    if (layer) send((hub) => hub.layerOp({ op: 'create', layer, name, index, visible, locked, opacity, blend }));
+    return layer && send((hub) => hub.layerOp({ op: 'create', layer, name, index, visible, locked, opacity, blend }));
   }
 
   /** The room must have a layer before anything on it. */
@@ -219,7 +219,7 @@ export function createShipping(canvas: SharedCanvas) {
       }
       if (!isText) return queueWhole(itemId, wire);
       expectedText = null;
-      drafts.add(wire);
+      drafts.set(wire, true);
       later();
     },
     itemRemoved({ itemId }) {
@@ -330,7 +330,7 @@ export function createShipping(canvas: SharedCanvas) {
   return {
     ensureLayerWire,
     describeAll,
-    publishLayers: () => canvas.readLayers().forEach(publishLayer),
+    publishLayers: () => Promise.all(canvas.readLayers().map(publishLayer)),
     flush,
     texts,
     /** Under which wire id a stroke was shown while it was drawn. */
