@@ -8,6 +8,7 @@ import { VynBlurView } from './VynBlurView';
 import { VynGestureHandler } from './VynGestureHandler';
 import { VynKeyboard } from './VynKeyboard';
 import { VynLiquidGlass } from './VynLiquidGlass';
+import { VynLottie } from './VynLottie';
 import { VynBrushPreview, VynLayerThumb } from './VynPicture';
 import { VynSurface } from './VynSurface';
 import { VynSwatches } from './VynSwatches';
@@ -27,6 +28,7 @@ const views = {
   VynKeyboard,
   VynLayerThumb,
   VynLiquidGlass,
+  VynLottie,
   VynSurface,
   VynSwatches,
   VynSwipeable,

@@ -64,6 +64,7 @@ export * from './views/VynLayerList';
 export * from './views/VynLayerThumb';
 export * from './views/VynLayoutTransition';
 export * from './views/VynLiquidGlass';
+export * from './views/VynLottie';
 export * from './views/VynShadow';
 export * from './views/VynSurface';
 export * from './views/VynSwatches';

@@ -233,6 +233,10 @@ export const collabStore = useCollabStore;
 export const isRoomHost = ({ localUserId, hostId }: Pick<CollabState, 'localUserId' | 'hostId'>) =>
   localUserId !== null && localUserId === hostId;
 
+/** Only the host, and whom the host has let, show themselves. */
+export const mayShowCamera = (room: Pick<CollabState, 'localUserId' | 'hostId' | 'cameraAllowedIds'>) =>
+  isRoomHost(room) || (room.localUserId !== null && room.cameraAllowedIds.includes(room.localUserId));
+
 /** 1 once the drawing that was open last time is back: joining a room by a link waits for it. */
 export const COLLAB_ENGINE_READY_SLOT = 'collab:engineReady';
 let isEngineReady = false;

@@ -2,6 +2,7 @@
 import { ChainTracker } from '#/lib/collab/chain';
 import { createHubConnection } from '#/lib/collab/connection';
 import type { CollabEvent, CollabEvents } from '#/lib/collab/protocol';
+import { addFloatingReaction } from '#/state/live/reactions';
 import { createCollabClient } from './collabClient';
 import { collabStore } from './collabStore';
 import { createJoinRequests } from './joinRequests';
@@ -14,6 +15,15 @@ export const roomClient = createCollabClient({
   chain: collabChain,
   createConnection: createHubConnection,
   notify: tell,
+  onReaction(emoji) {
+    const { localUserId, localDisplayName } = collabStore.getState();
+    addFloatingReaction({
+      emoji,
+      senderId: localUserId ?? 'me',
+      senderName: localDisplayName ?? 'You',
+      self: true,
+    });
+  },
   onEvent: <Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]) => notices[event]?.(payload),
 });
 

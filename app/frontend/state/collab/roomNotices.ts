@@ -6,6 +6,8 @@ import { getVynData, getVynValue } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { pushStore } from '#/state/inbox/push';
+import { collabSettingsStore } from '#/state/live/collabSettings';
+import { addFloatingReaction } from '#/state/live/reactions';
 import { CHAT_CONVERSATION, CHAT_OPEN } from '#/state/sidebarDock';
 import type { CollabClient } from './collabClient';
 import { type CollabStore, dmConversationId } from './collabStore';
@@ -99,6 +101,10 @@ export function createRoomNotices(client: CollabClient, store: CollabStore, join
       if (!senderId || !recipientId) return;
       const isShown = isChatOpen() && getVynData(CHAT_CONVERSATION) === dmConversationId(senderId, recipientId);
       tellMessage(message, isShown, ' · private');
+    },
+    ReactionReceived({ emoji, senderId, senderName }) {
+      if (!emoji || senderId === store.getState().localUserId || !collabSettingsStore.get('showReactions')) return;
+      addFloatingReaction({ emoji, senderId, senderName: senderName || 'Someone' });
     },
 
     Muted: () => tell('Muted by the host'),

@@ -3,9 +3,11 @@ import { View } from 'react-native';
 import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
 import { CbtPanel } from '#/components/views/CbtPanel/CbtPanel';
 import { ChatPanel } from '#/components/views/ChatPanel/ChatPanel';
+import { CollabSettingsPanel } from '#/components/views/CollabSettingsPanel/CollabSettingsPanel';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
+import { FollowBanner } from '#/components/views/FollowBanner/FollowBanner';
 import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { LabHandles } from '#/components/views/LabsPanel/LabHandles';
@@ -15,6 +17,7 @@ import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
 import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
+import { ReactionFloatLayer } from '#/components/views/Reactions/ReactionFloatLayer';
 import { RoomPanel } from '#/components/views/RoomPanel/RoomPanel';
 import { SettingsPanel } from '#/components/views/SettingsPanel/SettingsPanel';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
@@ -35,6 +38,7 @@ import { puckStore } from '#/state/puckStore';
 import {
   CBT_OPEN,
   CHAT_OPEN,
+  COLLAB_SETTINGS_OPEN,
   cbtSittingHoldsPanel,
   EXTENSIONS_OPEN,
   INSPECTOR_OPEN,
@@ -138,6 +142,8 @@ function Canvas() {
         {recovering && <StartVeil />}
         {unrecoverable !== null && <CanvasFailure />}
       </View>
+      <ReactionFloatLayer />
+      <FollowBanner />
 
       <MenuDropdown
         onOpenSettings={() => toggle(SETTINGS_OPEN)}
@@ -181,6 +187,7 @@ function Canvas() {
       <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
       <RoomPanel openBind={ROOM_OPEN} onClose={closeAll} />
       <ChatPanel openBind={CHAT_OPEN} onClose={closeAll} />
+      <CollabSettingsPanel openBind={COLLAB_SETTINGS_OPEN} onClose={closeAll} />
 
       <BootMount gate="chrome">
         <CanvasController

@@ -13,6 +13,7 @@ import { useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { isRoomHost, useCollabStore } from '#/state/collab/collabStore';
 import { pushNotification } from '#/state/inbox/notifications';
+import { useCollabSetting, withSkinTone } from '#/state/live/collabSettings';
 import { StyleSheet, useStyled } from '#/styling';
 import { ParticipantRow } from './ParticipantRow';
 import { listPeople } from './people';
@@ -26,6 +27,7 @@ export function InRoomBody() {
   const isHosting = isRoomHost({ localUserId, hostId });
   const [query, setQuery] = useVynStringState('views:RoomPanel:query', '');
   const [handsOnly, setHandsOnly] = useVynBoolState('views:RoomPanel:handsOnly', false);
+  const tone = useCollabSetting('skinTone');
   const hands = participants.filter(({ isHandRaised }) => isHandRaised).length;
   useEffect(() => {
     if (hands === 0) setHandsOnly(false);
@@ -58,7 +60,7 @@ export function InRoomBody() {
             onPress={() => setHandsOnly(!handsOnly)}
             style={styled([styles.handToggle, handsOnly && styles.handsOnly])}
           >
-            <Text>👋</Text>
+            <Text>{withSkinTone('👋', tone)}</Text>
           </Button>
         )}
         {isHosting && hands > 0 && (

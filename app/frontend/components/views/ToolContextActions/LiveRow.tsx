@@ -12,6 +12,12 @@ import {
 import { usePlivex } from '#/styling';
 import { LivePill } from '../LivePill/LivePill';
 
+/** Of the speak slider where there is room for it. */
+export const SPEAK_W = 136;
+const LEAST_SPEAK_W = 80;
+/** All else in the row. */
+const BESIDE_SLIDER = 262;
+
 /** On narrow windows the live pill has a place of its own, which neither panels nor the keyboard move. */
 export function LiveRow() {
   const { settled, insets } = usePlivex();
@@ -28,7 +34,14 @@ export function LiveRow() {
   const hasRoomThere = settled.width >= BP.lg && corners.title !== 'bl';
   return (
     <View {...reporter} pointerEvents="box-none" style={hasRoomThere ? besideTools : row.style}>
-      <LivePill />
+      {hasRoomThere ? (
+        <LivePill speakW={SPEAK_W} />
+      ) : (
+        <LivePill
+          speakW={Math.max(LEAST_SPEAK_W, Math.min(SPEAK_W, settled.width - BESIDE_SLIDER))}
+          fillW={row.width}
+        />
+      )}
     </View>
   );
 }

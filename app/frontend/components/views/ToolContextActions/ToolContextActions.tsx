@@ -13,7 +13,7 @@ import { LivePill } from '../LivePill/LivePill';
 import { RetractingLayer } from '../RetractingLayer';
 import type { PillName } from './barLayout';
 import { DrawActionsPill } from './DrawActionsPill';
-import { LiveRow } from './LiveRow';
+import { LiveRow, SPEAK_W } from './LiveRow';
 import { SelectActionsPill } from './SelectActionsPill';
 import { type SelectMode, SelectModePill } from './SelectModePill';
 import type { ReorderCode } from './StackMenu';
@@ -98,7 +98,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
           <TextInputCard {...editor.card} />
         </Show>
         <View pointerEvents="box-none" style={styles.groups}>
-          {props.collabActive && isWide && <LivePill />}
+          {props.collabActive && isWide && <LivePill speakW={SPEAK_W} />}
           <View
             {...reporter}
             pointerEvents="box-none"
