@@ -9,8 +9,14 @@ import { StyleSheet, useStyled } from '#/styling';
 
 const MOST_DOTS = 4;
 
+interface TagClusterProps {
+  names: readonly string[];
+  /** A table's row, and that of the folders, cuts off what stands above it: there the names lie over the dots. */
+  inRow?: boolean;
+}
+
 /** The tags of a drawing or folder as dots; a press names them. */
-export function TagCluster({ names }: { names: readonly string[] }) {
+export function TagCluster({ names, inRow }: TagClusterProps) {
   const styled = useStyled();
   const [isOpen, setOpen] = useVynBoolState(`chrome:DrawingManager:tagNames:${names.join(',')}`, false);
   if (names.length === 0) return null;
@@ -31,10 +37,12 @@ export function TagCluster({ names }: { names: readonly string[] }) {
         {more > 0 && <Text style={styled(styles.more)}>{`+${more}`}</Text>}
       </Pressable>
       {isOpen && (
-        <View pointerEvents="none" style={styles.above}>
-          <Text numberOfLines={2} style={styled(styles.bubble)}>
-            {names.join(' · ')}
-          </Text>
+        <View pointerEvents="none" style={[styles.names, inRow ? styles.over : styles.above]}>
+          <View style={styled(styles.bubble)}>
+            <Text numberOfLines={2} style={styled(styles.name)}>
+              {names.join(' · ')}
+            </Text>
+          </View>
         </View>
       )}
     </View>
@@ -104,23 +112,28 @@ const styles = StyleSheet.create({
     borderColor: colors.surface,
   }),
   overlapping: { marginLeft: -6 },
+  // On a ground of its own: a tile's is dark, a row's may be light.
   more: ({ theme, colors }) => ({
     marginLeft: 2,
+    paddingHorizontal: 4,
+    lineHeight: 16,
+    borderRadius: 8,
+    backgroundColor: colors.surface,
     fontSize: theme.fontSize.meta,
     fontWeight: theme.fontWeight.semibold,
     color: colors['muted-foreground'],
   }),
   // No wider than the narrowest tile, which cuts off what stands out.
-  above: { position: 'absolute', right: 0, bottom: 22, width: 144, alignItems: 'flex-end' },
+  names: { position: 'absolute', right: 0, width: 144, alignItems: 'flex-end' },
+  above: { bottom: 22 },
+  over: { top: -14, bottom: -14, justifyContent: 'center' },
   bubble: ({ theme, colors }) => ({
-    overflow: 'hidden',
     paddingHorizontal: 8,
     paddingVertical: 5,
     borderRadius: theme.borderRadius.sm,
     backgroundColor: colors['inverse-surface'],
-    fontSize: theme.fontSize.label,
-    color: colors['inverse-foreground'],
   }),
+  name: ({ theme, colors }) => ({ fontSize: theme.fontSize.label, color: colors['inverse-foreground'] }),
   dot: { width: 18, height: 18, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
   mark: { width: 16, alignItems: 'center' },
   smallDot: { width: 8, height: 8, borderRadius: 4 },
