@@ -30,6 +30,8 @@ export function DrawingScreen() {
   );
 
   useEffect(() => setSystemBars(isOpen ? 'normal' : 'immersive'), [isOpen]);
+  // Whoever signs in next starts on the canvas.
+  useEffect(() => () => drawingStore.set('managerOpen', false), []);
 
   useEffect(() => {
     if (!isOpen) return;

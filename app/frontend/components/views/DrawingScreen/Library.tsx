@@ -33,7 +33,7 @@ export function Library({ commands, busy, ...dialogs }: LibraryProps) {
   const [isEmptying, setEmptying] = useVynBoolState('chrome:DrawingManager:emptyTrash', false);
   const { layout, listWidth, columns } = useLibraryLayout();
   useBackButton(true, closeLibrary);
-  useBackButton(isDrawerOpen, () => setDrawerOpen(false));
+  useBackButton(isDrawerOpen && layout !== 'docked', () => setDrawerOpen(false));
 
   const listing = useListing();
   const { group, query, visibleDrawings, visibleFolders, showsFolders, aggFolder } = listing;
