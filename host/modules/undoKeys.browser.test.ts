@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { VynEngine } from '#/native-package/engineTypes';
+import { setSurface } from '../views/surface';
 import { withUndoKeys } from './undoKeys';
 
 test('the keys undo and redo on the canvas, and leave text fields alone', async () => {
@@ -16,4 +17,16 @@ test('the keys undo and redo on the canvas, and leave text fields alone', async 
   await userEvent.keyboard('{Control>}z{/Control}');
   field.remove();
   expect(calls()).toEqual([1, 2]);
+
+  const place = 'position: fixed; inset: 0';
+  const canvasHost = document.body.appendChild(Object.assign(document.createElement('div'), { style: place }));
+  setSurface({ canvasHost, width: 10, height: 10, scale: 1 });
+  const library = document.body.appendChild(Object.assign(document.createElement('div'), { style: place }));
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(calls()).toEqual([1, 2]);
+  library.remove();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(calls()).toEqual([2, 2]);
+  canvasHost.remove();
+  setSurface(null);
 });

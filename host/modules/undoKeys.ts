@@ -1,14 +1,25 @@
 /** Undo and redo by the keys that people press in a browser. */
 import type { VynEngine } from '#/native-package/engineTypes';
+import { currentSurface } from '../views/surface';
 import { isTextField } from './browserWindow';
 
 let current: VynEngine | undefined;
+
+/** Beneath the library, say, nobody would see what is undone. */
+function isCanvasInSight(): boolean {
+  const host = currentSurface()?.canvasHost;
+  if (!host) return true;
+  const { left, top, width, height } = host.getBoundingClientRect();
+  const shows = (part: number) => host.contains(document.elementFromPoint(left + width * part, top + height * part));
+  return [0.25, 0.5, 0.75].some(shows);
+}
 
 function onKey(event: KeyboardEvent) {
   if (!(event.ctrlKey || event.metaKey) || event.altKey || isTextField(event.target)) return;
   const key = event.key.toLowerCase();
   if (key !== 'z' && key !== 'y') return;
   event.preventDefault();
+  if (!isCanvasInSight()) return;
   if (key === 'y' || event.shiftKey) current?.redoLayerOp?.();
   else current?.undoLayerOp?.();
 }
