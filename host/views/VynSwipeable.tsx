@@ -130,7 +130,9 @@ class Row {
 
     writeNatively(() => {
       const content = this.#find('swipeContent');
-      if (content) overrideMotion(content, 'translateX', Math.sign(way) * (Math.min(far, width) + beyond));
+      // A row at rest costs the page no transform: there may be many.
+      const shift = Math.sign(way) * (Math.min(far, width) + beyond);
+      if (content) overrideMotion(content, 'translateX', shift || null);
       this.#paint('swipeLeft', way > 0, way);
       this.#paint('swipeRight', way < 0, way);
       for (const { id, prop, side, inLo, inHi, outLo, outHi, clamp } of this.#config.bindings) {
