@@ -9,8 +9,8 @@ type MaybeEngine = VynEngine | null | undefined;
 export function openPanel(engine: MaybeEngine, slot: PanelSlot) {
   // It shows as loading until its pictures are there.
   if (slot === LAYERS_OPEN) layerPanelOpened();
-  setPanelSlots(slot);
   setLayersDetail(engine, slot === LAYERS_OPEN);
+  setPanelSlots(slot);
 }
 
 export function closePanels(engine: MaybeEngine) {

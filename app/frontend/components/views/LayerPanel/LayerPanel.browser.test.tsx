@@ -20,6 +20,8 @@ import { LayerPanel } from './LayerPanel';
 
 let engine: VynEngine;
 
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
 function Holder() {
   useEngine().setEngine(engine);
   return null;
@@ -99,6 +101,28 @@ test('a row is swiped and tapped: far to act at once, a little to choose', async
   await expect.element(page.getByRole('slider', { name: 'Opacity' })).not.toBeInTheDocument();
 });
 
+test('checks and what is cut outlive a closed panel and what is drawn meanwhile', async () => {
+  const [, b] = [addStroke(engine), addStroke(engine)];
+  await open();
+  await page.getByRole('checkbox', { name: 'Check stroke #1' }).click();
+  await tapRight('stroke #2');
+  await button('Cut').click();
+  togglePanel(engine, LAYERS_OPEN);
+  await expect.element(page.getByTestId('layers')).not.toBeVisible();
+  const c = addStroke(engine);
+  await nextFrame();
+  // The items may come later than the panel.
+  setPanelSlots(LAYERS_OPEN);
+  await nextFrame();
+  engine.setLayerTreeDetail!(true);
+  await expect.element(label('stroke #3')).toBeVisible();
+  await expect.element(page.getByRole('checkbox', { name: 'Check stroke #1' })).toBeChecked();
+  await expect.element(label('cut')).toBeVisible();
+  engine.removeItem(b);
+  await expect.element(label('cut')).not.toBeInTheDocument();
+  expect(items().map(({ id }) => id)).toContain(c);
+});
+
 test('a layer is renamed by a long press, but never to nothing', async () => {
   await open();
   const rename = async (name: string) => {
@@ -153,8 +177,12 @@ test('a layer gets a new picture when it looks different, and only then', async 
   await expect.element(label('Renamed')).toBeVisible();
   engine.setLayerOpacity(other, 0.5);
   await expect.poll(taken).toEqual([other]);
-  // Another drawing knows nothing of this one's pictures.
+  await page.getByRole('checkbox', { name: 'Check stroke #1' }).click();
+  const arc = page.getByRole('slider', { name: 'Opacity' });
+  await expect.element(arc).toBeInTheDocument();
+  // Another drawing knows nothing of this one's checks and pictures.
   drawingStore.set('activeId', 'other');
+  await expect.element(arc).not.toBeInTheDocument();
   await expect.poll(taken).toEqual([first, other]);
 });
 

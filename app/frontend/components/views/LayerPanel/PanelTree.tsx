@@ -1,4 +1,5 @@
 import { type Ref, useEffect, useMemo, useRef } from 'react';
+import { useEngine } from '#/native-package';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { PanelCtx, type PanelOperations, useLayers } from '#/state/LayerPanelContext';
 import { layerMirror } from '#/state/layerPanelStore';
@@ -64,13 +65,16 @@ function useExpansions({ activeLayerId, operations, setExpandedIds }: PanelState
 /** What a swipe, an undo or a peer has taken away is neither checked nor cut any more. */
 function useOnlyPresent({ checkedIds, setCheckedIds, clipboard, setClipboard }: PanelStateOfDrawing) {
   const layers = useLayers();
+  const { getEngine } = useEngine();
   useEffect(() => {
     if (!clipboard && checkedIds.length === 0) return;
     const items = indexItems(layers);
+    // Layers are listed without their items while nobody looks; these come a moment after the panel.
+    if (items.size === 0 && getEngine()?.itemCount?.()) return;
     const present = new Set([...layers.map(({ id }) => layerNodeId(id)), ...[...items.keys()].map(itemNodeId)]);
     if (!checkedIds.every((id) => present.has(id))) setCheckedIds(checkedIds.filter((id) => present.has(id)));
     if (clipboard && !items.has(clipboard.itemId)) setClipboard(null);
-  }, [layers, checkedIds, setCheckedIds, clipboard, setClipboard]);
+  }, [layers, getEngine, checkedIds, setCheckedIds, clipboard, setClipboard]);
 }
 
 function useRowOperations({ operations, clipboard, activeLayerId }: PanelStateOfDrawing): PanelOperations {
