@@ -9,6 +9,7 @@ import { leaveNothing } from '#/state/session/ownedStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { AccountDialog, type AccountTab } from './AccountDialog';
+import { AccountToaster, say } from './AccountToaster';
 import { enrollmentStore } from './enrollment/enrollmentStore';
 import { later, refuse, startTestServer } from './testServer';
 
@@ -42,6 +43,16 @@ async function open(tab: AccountTab) {
     </StyleProvider>,
   );
 }
+
+test('what was said before the dialog closed is not said again when it opens', async () => {
+  const dialog = (open: boolean) => <StyleProvider config={appStyleConfig}>{open && <AccountToaster />}</StyleProvider>;
+  const { rerender } = await render(dialog(true));
+  say('Profile saved');
+  await expect.element(page.getByText('Profile saved')).toBeVisible();
+  await rerender(dialog(false));
+  await rerender(dialog(true));
+  await expect.element(page.getByText('Profile saved')).not.toBeInTheDocument();
+});
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const bodies = () => server.asked().flatMap((request) => request.match(/^(?:PUT|POST) .*?(\{.*)/)?.[1] ?? []);

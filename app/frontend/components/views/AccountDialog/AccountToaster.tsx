@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { Toaster } from '#/components/ui/app/Toast';
 import { toast } from '#/components/ui/toast/toast';
+import { getToasterStore } from '#/components/ui/toast/toasterStore';
 import { usePlivex } from '#/styling';
 
 const ID = 'account';
@@ -15,6 +16,9 @@ export function AccountToaster() {
     isShown = true;
     return () => {
       isShown = false;
+      // Their time stands still unseen: they would be there again at the next opening.
+      const { useToaster, remove } = getToasterStore(ID);
+      for (const left of useToaster.getState().toasts) remove(left);
     };
   }, []);
   // The dialog keeps clear of the insets itself.
