@@ -63,10 +63,12 @@ function startBare() {
 
 async function startEngine() {
   await loadShippedFiles();
-  setSurface({ canvasHost: surface, width, height, scale: 1 });
+  const scale = window.devicePixelRatio;
+  setSurface({ canvasHost: surface, width, height, scale });
   engine = createEngine();
-  if (!engine.initGLES(width, height)) throw new Error('No canvas');
-  engine.setDevicePixelRatio(1);
+  Object.assign(window, { engine });
+  if (!engine.initGLES(width * scale, height * scale)) throw new Error('No canvas');
+  engine.setDevicePixelRatio(scale);
   engine.loadBrushPacks(engine.getBundledBrushPacksPath());
   engine.selectBrush(penId());
   engine.setDrawAndHoldEnabled?.(false);

@@ -2,57 +2,16 @@
  * Measures what the canvas costs while people draw and pan, always beside a bare canvas in the same run, and prints the
  * table for the README. Times of work are the main thread's own, so a busy machine changes them little.
  */
-import { execFileSync } from 'node:child_process';
-import { fileURLToPath } from 'node:url';
-import { chromium } from 'playwright';
-import { createServer, loadConfigFromFile } from 'vite';
-import { findChromium } from '../tools/chromium.mjs';
 import { build } from '../tools/prepare.mjs';
 import { measureApp } from './app.mjs';
+import { launch, memory, serveCanvas } from './canvasPage.mjs';
+import { measureCrowd } from './crowd.mjs';
 import { measureLibrary } from './library.mjs';
 
 const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
 const SIZE = { width: 1100, height: 760 };
 const MOVES = 240;
 const FRAMES = 240;
-
-const root = fileURLToPath(new URL('..', import.meta.url));
-const { config } = await loadConfigFromFile({ command: 'serve', mode: 'production' }, `${root}vite.config.ts`);
-const server = await createServer({
-  ...config,
-  configFile: false,
-  root,
-  plugins: [],
-  cacheDir: `${root}node_modules/.vite-bench`,
-  server: { port: 0, hmr: false },
-  logLevel: 'error',
-});
-await server.listen();
-const address = `${server.resolvedUrls.local[0]}bench/canvas.html`;
-
-async function load(page) {
-  await page.goto(address);
-  await page.waitForFunction(() => document.title === 'Ready');
-}
-
-const launch = () =>
-  chromium.launch({
-    executablePath: findChromium(),
-    args: ['--disable-background-networking', '--disable-quic'],
-  });
-
-async function openPage() {
-  const browser = await launch();
-  const page = await browser.newPage({ viewport: SIZE });
-  await load(page);
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const busy = async () => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration').value * 1000;
-  };
-  return { browser, page, session, busy };
-}
 
 async function stroke(page, y, moves) {
   for (let i = 1; i <= moves; i++) await page.mouse.move(100 + i * 3, y + 60 * Math.sin(i / 9));
@@ -94,28 +53,14 @@ async function openCost({ page, busy }) {
   return [first, await cell(await page.evaluate(() => window.untilSharp()))];
 }
 
-/** Megabytes that the page's process holds; null where the system doesn't tell. */
-async function memory({ browser, session }) {
-  await session.send('HeapProfiler.collectGarbage');
-  const root = await browser.newBrowserCDPSession();
-  const { processInfo } = await root.send('SystemInfo.getProcessInfo');
-  const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => String(id));
-  try {
-    const sizes = execFileSync('ps', ['-o', 'rss=', '-p', pages.join()], { encoding: 'utf8' });
-    return Math.max(...sizes.trim().split(/\s+/).map(Number)) / 1024;
-  } catch {
-    // No `ps` here.
-    return null;
-  }
-}
-
-const bare = await openPage();
+const { openPage, load, close } = await serveCanvas();
+const bare = await openPage(SIZE);
 await bare.page.evaluate(() => window.startBare());
 const bareDraw = await drawCost(bare);
 const barePan = await panCost(bare);
 await bare.browser.close();
 
-const empty = await openPage();
+const empty = await openPage(SIZE);
 await empty.page.evaluate(() => window.startEngine());
 await empty.page.waitForTimeout(500);
 const emptyMemory = await memory(empty);
@@ -124,7 +69,7 @@ await empty.browser.close();
 const times = (cost, base) => `${cost.toFixed(2)} ms (${(cost / base).toFixed(1)} ×)`;
 const rows = [];
 for (const count of COUNTS) {
-  const page = await openPage();
+  const page = await openPage(SIZE);
   await page.page.evaluate(() => window.startEngine());
   await page.page.evaluate((n) => window.storeDrawing(n), count);
   // A fresh page has nothing left of making the drawing.
@@ -145,7 +90,8 @@ for (const count of COUNTS) {
     used && emptyMemory ? `${Math.round(used - emptyMemory)} MB` : '–',
   ]);
 }
-await server.close();
+const crowd = await measureCrowd(openPage);
+await close();
 
 const heads = [
   'strokes',
@@ -161,6 +107,9 @@ const printHead = (cells) => console.log(`${line(cells)}\n${line(cells.map(() =>
 printHead(heads);
 console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '', '']));
 for (const row of rows) console.log(line(row));
+console.log('');
+printHead(['layers and company', 'measured', 'beside']);
+for (const row of crowd) console.log(line(row));
 
 build();
 const browser = await launch();

@@ -1,0 +1,215 @@
+/** What many layers, large selections and other people's pens add to the work of the canvas. */
+import { memory } from './canvasPage.mjs';
+
+const SIZE = { width: 1280, height: 800 };
+const MOVES = 240;
+const PEERS = 4;
+
+/** Runs in the page: short scribbles in rows over the whole view, in turn on each layer. */
+function fill({ items, layers }) {
+  const { engine } = window;
+  while (engine.layerCount() < layers) engine.createLayer(`Layer ${engine.layerCount() + 1}`);
+  const ids = JSON.parse(engine.getLayersJson(false)).map(({ id }) => id);
+  const brushId = engine.getActiveBrushId();
+  const columns = Math.ceil(Math.sqrt(items * 1.6));
+  const [across, down] = [window.innerWidth / columns, (window.innerHeight * columns) / items];
+  const list = Array.from({ length: items }, (_, i) => {
+    const [left, top] = [(i % columns) * across, (Math.floor(i / columns) + 0.5) * down];
+    const points = Array.from({ length: 40 }, (_, k) => ({
+      x: left + across * (k / 40 + 0.2 * Math.sin(k / 2 + i)),
+      y: top + (down / 2) * Math.sin(k / 2 + 2 * i),
+      p: 0.5,
+    }));
+    const brushState = { brushId, width: 2 + (i % 3), opacity: 1, smoothness: 0.25, color: [(i % 7) / 10, 0.2, 0.5] };
+    return { id: `s${i}`, kind: 'stroke', layerId: ids[i % layers], brushId, brushState, points };
+  });
+  engine.setProgressiveFill(true);
+  engine.applyDocumentItems(JSON.stringify(list), JSON.stringify(Object.fromEntries(ids.map((id) => [id, id]))));
+  engine.setProgressiveFill(false);
+  return ids;
+}
+
+/** Runs in the page: at each move of the own pen, every other pen moves too. */
+function drawAlong(peers) {
+  const { engine } = window;
+  const remotely = (work) => {
+    engine.setRemoteApply(true);
+    work();
+    engine.setRemoteApply(false);
+  };
+  const look = JSON.stringify({ width: 4, opacity: 1, color: [0.8, 0.1, 0.1] });
+  remotely(() => {
+    for (let i = 0; i < peers; i++) engine.peerStrokeBegin(`peer${i}`, engine.getActiveBrushId(), look, '[]');
+  });
+  let k = 0;
+  window.addEventListener('pointermove', () => {
+    k++;
+    remotely(() => {
+      for (let i = 0; i < peers; i++) {
+        const point = { x: 150 + k * 3, y: 150 + i * 130 + 50 * Math.sin(k / 9 + i), p: 0.5 };
+        engine.peerStrokeAddPoints(`peer${i}`, JSON.stringify([point]));
+      }
+    });
+  });
+}
+
+async function open(openPage, content, ratio) {
+  const opened = await openPage(SIZE, ratio);
+  await opened.page.evaluate(() => window.startEngine());
+  const ids = await opened.page.evaluate(fill, content);
+  await atRest(opened);
+  return { ...opened, ids };
+}
+
+/** Everything is painted, also beside the view. */
+async function atRest({ page, busy }) {
+  let before;
+  do {
+    before = await busy();
+    await page.waitForTimeout(400);
+  } while ((await busy()) - before > 15);
+}
+
+/** Milliseconds of the main thread for a move of the pen; the first stroke only warms up. */
+async function moveCost({ page, busy }, along) {
+  let cost = 0;
+  for (const y of [250, 550]) {
+    if (y === 550 && along) await page.evaluate(drawAlong, along);
+    await page.mouse.move(100, y);
+    await page.mouse.down();
+    const moves = async (count) => {
+      for (let i = 1; i <= count; i++) await page.mouse.move(100 + i * 3, y + 60 * Math.sin(i / 9));
+    };
+    await moves(20);
+    const before = await busy();
+    await moves(MOVES);
+    cost = ((await busy()) - before) / MOVES;
+    await page.mouse.up();
+    await page.waitForTimeout(300);
+  }
+  return cost;
+}
+
+/**
+ * What an action costs: until the next frame has been drawn, the longest piece of work, and all of it until the canvas is
+ * at rest. Milliseconds, the pieces by the clock.
+ */
+async function actionCost(opened, action, given) {
+  const { page, busy } = opened;
+  await page.evaluate(() => {
+    window.longest = 0;
+    window.watcher?.disconnect();
+    window.watcher = new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) window.longest = Math.max(window.longest, duration);
+    });
+    window.watcher.observe({ type: 'longtask' });
+  });
+  const before = await busy();
+  await page.evaluate(action, given);
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+  const first = (await busy()) - before;
+  await atRest(opened);
+  const all = (await busy()) - before;
+  return { first, all, longest: await page.evaluate(() => window.longest) };
+}
+
+const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;
+const piece = ({ longest }) => (longest ? `longest piece ${ms(longest)}` : 'no piece above 50 ms');
+
+export async function companyRow(openPage) {
+  const costs = [];
+  for (const peers of [0, PEERS]) {
+    const opened = await open(openPage, { items: 900, layers: 1 });
+    costs.push(await moveCost(opened, peers));
+    await opened.browser.close();
+  }
+  const [alone, together] = costs;
+  return ['pointer move while four others draw', ms(together), `${(together / alone).toFixed(1)} × alone`];
+}
+
+export async function memoryRows(openPage) {
+  const rows = [];
+  let one = 0;
+  for (const layers of [1, 10, 30]) {
+    const opened = await open(openPage, { items: 900, layers }, 2);
+    const used = await memory(opened);
+    await opened.browser.close();
+    one ||= used;
+    rows.push([
+      `memory of the page, layers: ${layers}`,
+      used ? `${Math.round(used)} MB` : '–',
+      used ? `${(used / one).toFixed(1)} × one layer` : '',
+    ]);
+  }
+  return rows;
+}
+
+export async function layerRows(openPage) {
+  const single = await open(openPage, { items: 4000, layers: 1 });
+  const base = await moveCost(single);
+  await single.browser.close();
+  const opened = await open(openPage, { items: 4000, layers: 10 });
+  const [lowest, , , another] = opened.ids;
+  const actions = {
+    'another of ten layers made active': (id) => window.engine.setActiveLayer(id),
+    'one of ten layers faded': (id) => window.engine.setLayerOpacity(id, 0.5),
+    'one of ten layers hidden': (id) => window.engine.setLayerVisible(id, 0),
+  };
+  const rows = [];
+  for (const [name, action] of Object.entries(actions)) {
+    const cost = await actionCost(opened, action, another);
+    rows.push([name, `${ms(cost.first)} to the next frame, ${ms(cost.all)} in all`, piece(cost)]);
+  }
+  await opened.page.evaluate((id) => window.engine.setActiveLayer(id), lowest);
+  const cost = await moveCost(opened);
+  await opened.browser.close();
+  rows.push(['pointer move on the lowest of ten layers', ms(cost), `${(cost / base).toFixed(1)} × a single layer`]);
+  return rows;
+}
+
+/** Runs in the page. */
+function grabAll() {
+  const { engine } = window;
+  engine.setToolMode(2);
+  engine.setRemoteApply(true);
+  const ids = JSON.parse(engine.getAllStrokesPayload()).map(({ lid }) => lid);
+  engine.setRemoteApply(false);
+  window.moveAll = (by) => engine.applyPeerLiveTransform(JSON.stringify(ids), 0, 0, by, by, 1, 1, 0);
+}
+
+export async function selectionRow(openPage) {
+  const opened = await open(openPage, { items: 10_000, layers: 1 });
+  await opened.page.evaluate(grabAll);
+  const cost = await actionCost(opened, () => window.moveAll(20));
+  await opened.browser.close();
+  return ['first move of 10,000 strokes', `${ms(cost.first)} to the next frame, ${ms(cost.all)} in all`, piece(cost)];
+}
+
+export async function editRow(openPage) {
+  const opened = await open(openPage, { items: 10_000, layers: 1 });
+  const cost = await opened.page.evaluate(async () => {
+    const { engine } = window;
+    engine.setLayerTreeDetail(true);
+    const [{ children }] = JSON.parse(engine.getLayersJson());
+    const costs = [];
+    for (let i = 0; i < 15; i++) {
+      const before = performance.now();
+      engine.setItemOpacity(children[i * 600].id, 0.5);
+      engine.getLayersJson();
+      costs.push(performance.now() - before);
+    }
+    return costs.sort((a, b) => a - b)[7];
+  });
+  await opened.browser.close();
+  return ['one edit of 10,000 items while they are listed', ms(cost), ''];
+}
+
+export async function measureCrowd(openPage) {
+  return [
+    await companyRow(openPage),
+    ...(await memoryRows(openPage)),
+    ...(await layerRows(openPage)),
+    await selectionRow(openPage),
+    await editRow(openPage),
+  ];
+}
