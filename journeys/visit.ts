@@ -101,7 +101,7 @@ async function centreOf(page: Page, testId: string): Promise<Point> {
 }
 
 /** Turns the puck's tools until this one stands on the screen, and picks it. */
-export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab') {
+export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab' | 'extensions') {
   await page.mouse.click(...(await centreOf(page, 'puck-mode:tools')));
   const [x, y] = await centreOf(page, 'puck-center');
   const [toolX, toolY] = await centreOf(page, `puck-tool:${tool}`);

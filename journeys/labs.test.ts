@@ -1,0 +1,39 @@
+import { expect } from 'vitest';
+import { difference, pickTool, pictureOf, slideIn, test } from './visit.ts';
+
+test('a flask is found, placed, filled, taken back a step, and there again another day', async ({ page }) => {
+  await page.goto('/');
+  await slideIn(page);
+  await pickTool(page, 'extensions');
+  await page.getByTestId('ext-science-labs').click();
+  await page.getByTestId('ext-open').click();
+  await page.getByTestId('labsSearch').fill('conical');
+  await page.getByRole('button', { name: 'Add Conical flask', exact: true }).click();
+
+  await page.getByRole('tab', { name: 'Liquid' }).click();
+  const amount = page.getByRole('slider', { name: 'Amount' });
+  const shown = page.getByTestId('lab-num-amount');
+  await expect.poll(() => shown.textContent()).toBe('40');
+  const before = await pictureOf(page);
+  const { x, y, width, height } = (await amount.boundingBox())!;
+  await page.mouse.move(x + 0.4 * width, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + 0.9 * width, y + height / 2, { steps: 12 });
+  await page.mouse.up();
+  await expect.poll(async () => Number(await shown.textContent())).toBeGreaterThan(80);
+  const filled = await pictureOf(page);
+  expect(await difference(page, before, filled)).toBeGreaterThan(0.05);
+
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => shown.textContent()).toBe('40');
+  await page.keyboard.press('Control+Shift+z');
+  await expect.poll(async () => Number(await shown.textContent())).toBeGreaterThan(80);
+
+  // A touch of the canvas beside it closes the panel.
+  await page.mouse.click(60, 200);
+  const drawn = await pictureOf(page);
+  await page.getByText('Saved just now').waitFor();
+  await page.reload();
+  await slideIn(page);
+  await expect.poll(async () => difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+});
