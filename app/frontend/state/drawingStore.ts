@@ -81,8 +81,6 @@ export const drawingStore = createVynStore(
 
 /** Where the engine's key-value store keeps what a drawing holds. */
 export const contentKey = (id: string) => `drawing:${id}`;
-/** And what it held before, when that could not be shown and was replaced. */
-export const unreadKey = (id: string) => `unread:${id}`;
 
 export const newId = () => `d${Date.now().toString(36)}${Math.floor(Math.random() * 1_000_000).toString(36)}`;
 

@@ -1,39 +1,77 @@
 /** The sync between this app's canvas and the room it is in. */
 import { useEffect } from 'react';
+import { fillRemoteImage, sharedSource, uploadCollabImage } from '#/lib/collab/media/roomImages';
 import { registerRoomTools } from '#/lib/collab/strokeSync';
-import { addEngineEventListener, useEngine, type VynEngine } from '#/native-package';
+import { fillRemoteImagesWith } from '#/lib/drawingDocument/remoteImages';
+import { addEngineEventListener, getVynValue, subscribeVynValue, useEngine, type VynEngine } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
+import { pushNotification } from '#/state/inbox/notifications';
+import { offerNewMediaWith } from '#/state/media/mediaStore';
 import { onRecoveryRestored } from '#/state/useEngineRecovery';
 import { createCanvasSync } from './canvas/canvasSync';
-import { roomDrawings, uploadRoomDocument } from './canvas/roomDrawings';
-import { collabStore } from './collabStore';
+import { returnToRoom } from './canvas/returning';
+import { roomDrawings, sharedNames, uploadRoomDocument } from './canvas/roomDrawings';
+import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
+import type { CollabHandlers } from './handlers';
+import {
+  announceMediaAdded,
+  applyPeerMediaItem,
+  applyPeerMediaRemoved,
+  applyPeerMediaRenamed,
+  publishMediaLibrary,
+} from './mediaSync';
 import { roomClient } from './roomClient';
 
 let getEngine: () => VynEngine | null = () => null;
+
+const refuseImage = (body: string) => pushNotification({ kind: 'collab', title: 'Image not shared', body });
 
 export const canvasSync = createCanvasSync({
   store: collabStore,
   ownRecords: roomClient.ownRecords,
   getEngine: () => getEngine(),
   getHub: () => roomClient.hub,
+  images: { sharedSource, upload: (source) => uploadCollabImage(source, refuseImage) },
+  names: sharedNames,
+  showPicture: (item) => void applyPeerMediaItem(item),
   drawings: roomDrawings,
   upload: uploadRoomDocument,
 });
 
 registerRoomTools(canvasSync.tools);
+offerNewMediaWith((item) => announceMediaAdded(roomClient.hub, item, refuseImage));
+
+const handlers: CollabHandlers = {
+  ...canvasSync.handlers,
+  onRoomCreated(room) {
+    canvasSync.handlers.onRoomCreated?.(room);
+    void publishMediaLibrary(roomClient.hub, refuseImage);
+  },
+  onMediaLibraryItemAdded: ({ payload, senderId }) => void applyPeerMediaItem(payload, senderId),
+  onMediaLibraryItemRemoved: ({ fileId }) => applyPeerMediaRemoved(fileId),
+  onMediaLibraryItemRenamed: ({ fileId, newName }) => applyPeerMediaRenamed(fileId, newName),
+};
+fillRemoteImagesWith(fillRemoteImage);
 
 /** Runs as long as the canvas is on the screen. */
 export function useStrokeSync() {
   const holder = useEngine();
   useEffect(() => {
     getEngine = holder.getEngine;
+    const comeBack = () => {
+      // Before that, the drawing of the last run may still be on its way.
+      if (getVynValue(COLLAB_ENGINE_READY_SLOT) !== 1) return;
+      void returnToRoom({ engine: getEngine(), hub: roomClient.hub, joinRoom: roomClient.joinRoom });
+    };
     const removers = [
+      roomClient.onHubChanged(comeBack),
+      subscribeVynValue(COLLAB_ENGINE_READY_SLOT, comeBack),
       addEngineEventListener(canvasSync.onEvent),
       onEngineReady(canvasSync.engineReady),
       onRecoveryRestored(({ wireIdToNewItemId, layerIdMap }) =>
         canvasSync.rebuildWireMapsAfterRestore(wireIdToNewItemId, layerIdMap),
       ),
-      roomClient.registerHandlers(canvasSync.handlers),
+      roomClient.registerHandlers(handlers),
     ];
     return () => {
       for (const remove of removers) remove();

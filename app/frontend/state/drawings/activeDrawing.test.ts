@@ -2,7 +2,7 @@ import { Alert } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../host/engine/createEngine';
-import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings, unreadKey } from '../drawingStore';
+import { contentKey, createDrawingMeta, drawingStore, findDrawing, patchDrawings } from '../drawingStore';
 import { isPictureInUse, mediaStore } from '../media/mediaStore';
 import { loadDrawing, newDrawing, saveActiveDrawing } from './activeDrawing';
 import { restoreBrushStates, saveBrushStates } from './brushStates';
@@ -48,7 +48,8 @@ test('a stroke in a room that sends nothing does not cost the copy that was here
   markCanvasActivity();
   saveActiveDrawing(engine);
   const strokes = async (key: string) => (await engine.kvGet!(key))?.match(/points/g)?.length;
-  expect([await strokes(contentKey(id)), await strokes(unreadKey(id))]).toEqual([1, 3]);
+  const copy = drawingStore.get('list').find(({ name }) => name === 'Lesson copy')!;
+  expect([await strokes(contentKey(id)), await strokes(contentKey(copy.id))]).toEqual([1, 3]);
 });
 
 test('the drawing picked last is the one that opens', async () => {

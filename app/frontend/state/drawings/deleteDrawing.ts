@@ -1,6 +1,6 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
-import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas, unreadKey } from '../drawingStore';
+import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas } from '../drawingStore';
 import { forgetPick, saveActiveDrawing } from './activeDrawing';
 import { stopAwaitingDrawing } from './awaitedDrawing';
 import { removeThumbnails } from './thumbnails';
@@ -39,10 +39,7 @@ function deleteDrawings(engine: VynEngine, ids: readonly string[]) {
   if (!engine.kvSet) return;
   // Should the app end here, a record without content would come back as an empty drawing.
   flushVynStores();
-  for (const id of ids) {
-    engine.kvDelete(contentKey(id));
-    engine.kvDelete(unreadKey(id));
-  }
+  for (const id of ids) engine.kvDelete(contentKey(id));
 }
 
 export const deleteDrawing = (engine: VynEngine, id: string) => deleteDrawings(engine, [id]);

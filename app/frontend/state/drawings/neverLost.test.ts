@@ -56,7 +56,7 @@ test('a drawing that goes to the trash takes its last strokes along, and leaves 
   expect(app.engine().itemCount!()).toBe(4);
 });
 
-test('what is stored but cannot be shown is kept: untouched, then under a key of its own', async () => {
+test('what is stored but cannot be shown is kept: untouched, then as a copy', async () => {
   const { app, id, random } = await startWithDrawing();
   const engine = app.engine();
   const other = app.createDrawingMeta('Odd');
@@ -69,7 +69,7 @@ test('what is stored but cannot be shown is kept: untouched, then under a key of
   addStroke(engine, random);
   await vi.advanceTimersByTimeAsync(2000);
   expect(await engine.kvGet!(app.contentKey(other.id))).not.toBe(odd);
-  expect(await engine.kvGet!(app.unreadKey(other.id))).toBe(odd);
+  expect(await engine.kvGet!(app.contentKey(app.ids()[0]!))).toBe(odd);
   await app.loadDrawing(engine, id);
   expect(engine.itemCount!()).toBe(3);
 });

@@ -1,6 +1,15 @@
 /** What is stored of a drawing, and when the canvas may take its place. */
+
+import { attempt } from '#/lib/drawingDocument/attempt';
 import type { VynEngine } from '#/native-package';
-import { contentKey, drawingStore, findDrawing, unreadKey } from '../drawingStore';
+import {
+  contentKey,
+  createDrawingMeta,
+  drawingStore,
+  findDrawing,
+  patchDrawings,
+  removeDrawingMetas,
+} from '../drawingStore';
 import { isAwaitingDrawing } from './awaitedDrawing';
 
 export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
@@ -53,10 +62,30 @@ export function forgetUnshown(id: string) {
   unshown.delete(id);
 }
 
-/** To be called right before a save. */
+/** Whether everything that was stored stands on the canvas, too. */
+function isWhollyShown(engine: VynEngine, content: string): boolean {
+  const wiresOf = (items: string) => (JSON.parse(items) as { id: string }[]).map(({ id }) => id);
+  const isShown = attempt(() => {
+    const shown = new Set(wiresOf(engine.getAllStrokesPayload!()));
+    return wiresOf(JSON.parse(content).itemsPayloadJson).every((wire) => shown.has(wire));
+  });
+  return isShown ?? false;
+}
+
+/** To be called right before a save: what that would replace, and the canvas lacks, becomes a drawing of its own. */
 export function putUnshownAside(engine: VynEngine, id: string) {
   const old = unshown.get(id);
-  if (old) engine.kvSet!(unreadKey(id), old);
+  if (old && !isWhollyShown(engine, old)) {
+    const { name = 'Untitled', folderId, itemCount } = findDrawing(id) ?? {};
+    const copy = createDrawingMeta(`${name} copy`, folderId);
+    patchDrawings([copy.id], { itemCount });
+    try {
+      engine.kvSet!(contentKey(copy.id), old);
+    } catch (error) {
+      removeDrawingMetas([copy.id]);
+      throw error;
+    }
+  }
   unshown.delete(id);
 }
 

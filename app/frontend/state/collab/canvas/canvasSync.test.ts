@@ -37,6 +37,8 @@ function createTestPerson(id: string) {
     ownRecords: client.ownRecords,
     getEngine: () => engine,
     getHub: () => client.hub,
+    images: { sharedSource: (source) => source, upload: async (source) => source },
+    names: { current: () => null, renamed() {} },
     drawings: { enter: resetDocumentSurface },
     async upload(_, roomId, ready) {
       const wires = new Map(

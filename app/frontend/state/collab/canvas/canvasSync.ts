@@ -3,32 +3,48 @@ import { arrange, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
 import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
 import type { RoomTools } from '#/lib/collab/strokeSync';
-import type { LayerOp, RecordStamp, TextBox } from '#/lib/collab/wire';
+import type { CollabRoom, GalleryItem, LayerOp, RecordStamp, TextBox } from '#/lib/collab/wire';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import type { EngineEventName, EngineEvents, VynEngine } from '#/native-package';
+import { followView } from '#/state/canvas/viewEvents';
 import type { CollabHandlers } from '../handlers';
 import { createContents } from './contents';
 import { createEntering, type EnteringParts } from './entering';
 import { createLive } from './live';
 import { type CanvasParts, createSharedCanvas } from './sharedCanvas';
-import { createShipping } from './shipping';
+import { createShipping, type RoomImages } from './shipping';
+import { createViews, type SharedNames } from './views';
 
 export interface SyncParts extends CanvasParts, EnteringParts {
   ownRecords: OwnRecords;
+  images: RoomImages;
+  names: SharedNames;
+  /** A picture of the shared gallery came among the items. */
+  showPicture?(item: GalleryItem, senderId?: string): void;
   clock?: Clock;
 }
 
 export type CanvasSync = ReturnType<typeof createCanvasSync>;
 
-export function createCanvasSync({ ownRecords, clock = systemClock, drawings, upload, ...parts }: SyncParts) {
+export function createCanvasSync({
+  ownRecords,
+  clock = systemClock,
+  images,
+  names,
+  showPicture,
+  drawings,
+  upload,
+  ...parts
+}: SyncParts) {
   const canvas = createSharedCanvas(parts);
   const contents = createContents(canvas);
-  const shipping = createShipping(canvas);
+  const shipping = createShipping(canvas, images, clock);
   const { items, layers, drafts } = canvas;
   const activeLayerWire = () => shipping.ensureLayerWire(canvas.getEngine()?.activeLayerId() ?? 0);
   const live = createLive(canvas, clock, activeLayerWire);
   shipping.nameStrokesWith(live.takeDrawn);
+  const views = createViews(canvas, names, clock);
 
   ownRecords.watch({
     made({ method, args }: OwnRecord) {
@@ -89,7 +105,10 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
       for (const op of ops) changeLayer(engine, op, own);
       if (change.event === 'LayerOpsBatch') dropFreshLayer(engine);
       contents.receive(engine, change, own);
-      for (const item of writtenItems(change)) if (item.kind === 'text') shipping.texts.set(item.id, item.html);
+      for (const item of writtenItems(change)) {
+        if (item.kind === 'text') shipping.texts.set(item.id, item.html);
+        if (item.kind === 'media-library-item') showPicture?.(item);
+      }
       dropDrafts(engine, change);
       arrange(canvas.room, change);
       canvas.settle();
@@ -153,6 +172,8 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
       for (const { event, dto } of ops) receive({ event, payload: dto } as RoomChange);
     },
 
+    ...views.handlers,
+
     onStrokeBegun: show(live.showStroke),
     onStrokePoints: show(live.growStroke),
     onStrokeEnded: show(live.endStroke),
@@ -173,11 +194,14 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
     strokeGeometryLive: live.onReshape,
     selectionTransformLive: live.onDrag,
     selectionTransformEnded: live.onDragEnd,
+    ...views.on,
   };
 
   const entering = createEntering({
     canvas,
     shipping,
+    images,
+    views,
     drawings,
     upload,
     redrawOwn: () =>
@@ -186,15 +210,27 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
         canvas.settle();
       }),
   });
-  Object.assign(handlers, entering.handlers);
+  const { onRoomRejoined } = handlers;
+  Object.assign(handlers, entering.handlers, {
+    onRoomRejoined(room: CollabRoom) {
+      onRoomRejoined?.(room);
+      entering.handlers.onRoomRejoined?.(room);
+    },
+  });
 
-  /** Guests change only what is their own. */
+  /** Guests change only what is their own. The others see where this user looks. */
   function claim() {
     const { isInRoom, localUserId, hostId } = parts.store.getState();
     const user = localUserId ?? '';
     const host = (isInRoom && hostId) || user;
-    canvas.getEngine()?.setCollabOwnership?.(user, host, isInRoom && user !== '' && user !== host ? 1 : 0);
+    const engine = canvas.getEngine();
+    engine?.setCollabOwnership?.(user, host, isInRoom && user !== '' && user !== host ? 1 : 0);
+    if (!isInRoom) views.reset();
+    if (isInRoom === isWatched) return;
+    isWatched = isInRoom;
+    if (engine) followView(engine, 'room', isInRoom);
   }
+  let isWatched = false;
   parts.store.subscribe((now, before) => {
     if (now.roomId !== before.roomId || now.hostId !== before.hostId || now.localUserId !== before.localUserId) claim();
   });
@@ -225,7 +261,11 @@ export function createCanvasSync({ ownRecords, clock = systemClock, drawings, up
     handlers,
     shipping,
     tools,
-    engineReady: claim,
+    engineReady() {
+      // A new engine tells nothing of its view.
+      isWatched = false;
+      claim();
+    },
     /** A new canvas has taken over what the last one showed. */
     rebuildWireMapsAfterRestore(locals: ReadonlyMap<string, number>, layerIds: ReadonlyMap<number, number>) {
       if (!canvas.isInRoom()) return;

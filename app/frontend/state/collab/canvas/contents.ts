@@ -2,8 +2,9 @@
 import { type RoomChange, writtenItems } from '#/lib/collab/changes';
 import { engineDpr } from '#/lib/collab/engineDpr';
 import type { ItemsMoved } from '#/lib/collab/protocol';
-import type { WireItem } from '#/lib/collab/wire';
-import { applyOneItem, type StoredItem } from '#/lib/drawingDocument/applyItem';
+import type { WireImage, WireItem } from '#/lib/collab/wire';
+import { applyOneItem as addWhole, type StoredItem } from '#/lib/drawingDocument/applyItem';
+import { fillIfRemote, type ImageRecord } from '#/lib/drawingDocument/remoteImages';
 import type { ItemInfo, VynEngine } from '#/native-package';
 import type { SharedCanvas } from './sharedCanvas';
 
@@ -50,7 +51,10 @@ function write(engine: VynEngine, local: number, item: WireItem) {
       engine.peerRichTextApply?.(item.id, JSON.stringify(item.paragraph), item.x, item.y);
       break;
     case 'image':
-      if (infoOf(engine, local).src !== item.src) engine.setItemImageSrc(local, item.src);
+      if (!item.pending && infoOf(engine, local).src !== item.src) {
+        engine.setItemImageSrc(local, item.src);
+        fillIfRemote(engine, local, item as ImageRecord);
+      }
       setBox(engine, local, item);
       break;
   }
@@ -112,12 +116,17 @@ function itemsOf({ event, payload }: RoomChange): readonly string[] {
 const isAbout = (change: RoomChange, id: string) =>
   itemsOf(change).includes(id) || writtenItems(change).some((item) => item.id === id);
 
+/** Its picture is still on its way to the room. */
+const place = (engine: VynEngine, { src, x, y, width, height, rotation = 0, opacity = 1 }: WireImage) =>
+  engine.peerImagePlaceholder?.(src, x, y, width, height, rotation, opacity) ?? 0;
+
 export function createContents(canvas: SharedCanvas) {
   const { items, drafts, store } = canvas;
 
   function add(engine: VynEngine, item: WireItem, senderId?: string) {
     const owner = ('owner' in item && item.owner) || senderId || store.getState().hostId || undefined;
-    const local = applyOneItem(engine, { ...item, owner } as StoredItem);
+    const local =
+      item.kind === 'image' && item.pending ? place(engine, item) : addWhole(engine, { ...item, owner } as StoredItem);
     if (!(local > 0)) return void console.warn('[collab] an item of the room could not be shown', item.id);
     items.record(local, item.id);
     canvas.shown.append(item.id, (item.kind ?? 'stroke') === 'stroke' ? 'stroke' : 'other', canvas.activeLayer());

@@ -5,7 +5,8 @@ import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { VynEngine } from '#/native-package';
 import type { CollabHandlers } from '../handlers';
 import type { SharedCanvas } from './sharedCanvas';
-import type { Shipping } from './shipping';
+import type { RoomImages, Shipping } from './shipping';
+import type { Views } from './views';
 
 export interface RoomDrawings {
   /** This device has opened a room for the drawing on the canvas. */
@@ -25,6 +26,8 @@ export interface EnteringParts {
 interface Parts extends EnteringParts {
   canvas: SharedCanvas;
   shipping: Shipping;
+  views: Pick<Views, 'publish'>;
+  images: RoomImages;
   /** Own changes that are still on their way, on a canvas that was emptied. */
   redrawOwn(): void;
 }
@@ -49,8 +52,11 @@ export function inBatches(items: readonly WireItem[]): WireItem[][] {
   return batches;
 }
 
-export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }: Parts) {
+export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, upload }: Parts) {
   const { items, store } = canvas;
+
+  /** The room that the canvas belongs to. */
+  let enteredId: string | null = null;
 
   /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
   function nameAll(engine: VynEngine) {
@@ -78,7 +84,15 @@ export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }
   }
 
   async function uploadItems(items: readonly WireItem[]) {
-    for (const batch of inBatches(items)) await canvas.getHub()?.uploadCanvasItems(batch);
+    const shared: WireItem[] = [];
+    for (const item of items) {
+      if (item.kind !== 'image') shared.push(item);
+      else {
+        const src = images.sharedSource(item.src) ?? (await images.upload(item.src));
+        if (src) shared.push({ ...item, src });
+      }
+    }
+    for (const batch of inBatches(shared)) await canvas.getHub()?.uploadCanvasItems(batch);
   }
 
   function receiveAll() {
@@ -101,20 +115,34 @@ export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }
 
   const handlers: CollabHandlers = {
     onRoomCreated(room) {
+      enteredId = room.roomId;
       const engine = canvas.getEngine();
       canvas.reset();
       if (!engine) return;
       drawings.opened?.(room);
       nameAll(engine);
       canvas.begin(true);
+      views.publish();
       void share(engine, room.roomId, shipping.publishLayers());
     },
+    onRoomRejoined({ roomId }) {
+      const engine = canvas.getEngine();
+      if (!engine || roomId === enteredId) return;
+      // The host's app has started again: its drawing is there already, and may hold more than the room knows.
+      enteredId = roomId;
+      canvas.reset();
+      nameAll(engine);
+      canvas.begin(true);
+      void share(engine, roomId);
+    },
     onRoomJoined(room) {
+      enteredId = room.roomId;
       const engine = canvas.getEngine();
       canvas.reset();
       if (!engine) return;
       drawings.enter(engine, room);
       receiveAll();
+      if (room.hostId === store.getState().localUserId) views.publish(room);
     },
     onResyncFull() {
       const engine = canvas.getEngine();
@@ -142,6 +170,7 @@ export function createEntering({ canvas, shipping, redrawOwn, drawings, upload }
 
   store.subscribe(({ roomId }, { roomId: before }) => {
     if (roomId || !before) return;
+    enteredId = null;
     canvas.reset();
     const engine = canvas.getEngine();
     if (engine) drawings.leave?.(engine);

@@ -4,11 +4,20 @@ import { bytesToBase64 } from '#/lib/base64';
 import type { CollabRoom } from '#/lib/collab/wire';
 import { readLayers } from '#/lib/drawingDocument/capture';
 import type { VynEngine } from '#/native-package';
-import { activeDrawing, drawingStore, findDrawing, setDrawingCollabCode } from '#/state/drawingStore';
+import {
+  activeDrawing,
+  drawingStore,
+  findDrawing,
+  patchDrawings,
+  renameDrawing,
+  setDrawingCollabCode,
+} from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
 import { buildVynFile } from '#/state/drawings/files/build';
 import { enterCollabDrawing } from '#/state/drawings/roomDrawing';
+import { collabStore } from '../collabStore';
 import type { RoomDrawings } from './entering';
+import type { SharedNames } from './views';
 
 /** The drawing that was open before the room, and comes back after it. */
 let preJoinDrawingId: string | null = null;
@@ -37,6 +46,18 @@ export const roomDrawings: RoomDrawings = {
     const drawing = id ? findDrawing(id) : undefined;
     if (!drawing || drawing.deletedAt || drawing.id === drawingStore.get('activeId')) return;
     loadDrawing(engine, drawing.id).catch((error) => console.warn('[collab] the former drawing did not open', error));
+  },
+};
+
+export const sharedNames: SharedNames = {
+  current: () => activeDrawing() ?? null,
+  renamed({ drawingName, drawingId }) {
+    const drawing = activeDrawing();
+    const { roomId } = collabStore.getState();
+    const isRooms = drawing?.collabRoomId === roomId || Boolean(drawingId && drawing?.collabDrawingId === drawingId);
+    if (!drawing || !isRooms) return;
+    if (drawing.name !== drawingName) renameDrawing(drawing.id, drawingName);
+    if (drawingId && !drawing.collabDrawingId) patchDrawings([drawing.id], { collabDrawingId: drawingId });
   },
 };
 

@@ -3,10 +3,11 @@ import { arrange, changeOf } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { StampedCall } from '#/lib/collab/ownRecords';
 import { orderMembers } from '#/lib/collab/roomTree';
-import type { LayerOp, TextBox, WireItem } from '#/lib/collab/wire';
+import type { LayerOp, TextBox, WireImage, WireItem } from '#/lib/collab/wire';
 import { genLayerWireId, genWireId } from '#/lib/collab/wireId';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerOp as LocalLayerOp } from '#/lib/layers/layerOp';
+import type { Clock } from '#/lib/time/clock';
 import type { EngineEvents, LayerRecord } from '#/native-package';
 import type { SharedCanvas } from './sharedCanvas';
 
@@ -15,9 +16,20 @@ type Payload = Record<string, unknown> & { kind?: string; layerId: number; child
 const isIdentity = ({ tx, ty, sx, sy, rot }: EngineEvents['selectionTransformCommit']) =>
   tx === 0 && ty === 0 && Math.abs(sx - 1) < 1e-6 && Math.abs(sy - 1) < 1e-6 && Math.abs(rot) < 1e-6;
 
+export interface RoomImages {
+  /** What the others can show the picture under; null for what is yet to be uploaded. */
+  sharedSource(source: string): string | null;
+  /** Null, and the user knows why, when the picture can't be shared. */
+  upload(source: string): Promise<string | null>;
+}
+
+/** The engine tells the source of an image once its box is final. */
+const SOURCE_MS = 50;
+const MOST_READS = 41;
+
 export type Shipping = ReturnType<typeof createShipping>;
 
-export function createShipping(canvas: SharedCanvas) {
+export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: Clock) {
   const { items, layers, drafts, store } = canvas;
   /** What the running turn has changed so far, in its order. It is sent at the end, when each item stands as it will. */
   let queue: (() => void)[] = [];
@@ -31,6 +43,8 @@ export function createShipping(canvas: SharedCanvas) {
   let isOrderUnsure = false;
   /** The text on the canvas, as it was last sent or received. */
   const texts = new Map<string, string>();
+  /** Drafts of others that the user has removed. An undo brings them back as such. */
+  const unfinished = new Set<string>();
   /** The next text is the text tool's own. */
   let expectedText: string | null = null;
 
@@ -125,12 +139,34 @@ export function createShipping(canvas: SharedCanvas) {
     const item = describe(local, wire);
     if (!item) return;
     sendRemoved();
+    if (item.kind === 'image') return shipImage(local, wire, item);
     if (item.kind === 'text') {
       texts.set(wire, item.html);
       send((hub) => hub.textFinalized(wire, item as TextBox));
     } else {
       send((hub) => hub.sendStroke(item));
     }
+  }
+
+  function shipImage(local: number, wire: string, item: WireImage, reads = 1) {
+    const { roomId } = store.getState();
+    const isStill = () => store.getState().roomId === roomId && items.wireOf(local) === wire;
+    if (!item.src) {
+      if (reads >= MOST_READS) return;
+      return void clock.after(SOURCE_MS, () => {
+        const now = isStill() && describe(local, wire);
+        if (now) shipImage(local, wire, now as WireImage, reads + 1);
+      });
+    }
+    const src = images.sharedSource(item.src);
+    if (src) return void send((hub) => hub.sendStroke({ ...item, src }));
+    // The others see its place until the picture is there.
+    send((hub) => hub.sendStroke({ ...item, pending: true }));
+    void images.upload(item.src).then((shared) => {
+      const now = isStill() && (describe(local, wire) as WireImage | null);
+      if (now && shared) send((hub) => hub.sendStroke({ ...now, src: shared }));
+      else if (now) send((hub) => hub.removeStrokes([wire]));
+    });
   }
 
   const queueWhole = (local: number, wire: string) => {
@@ -205,17 +241,21 @@ export function createShipping(canvas: SharedCanvas) {
   const on: { [Name in keyof EngineEvents]?: (event: EngineEvents[Name]) => void } = {
     itemAdded({ itemId, type }) {
       if (replaced.has(itemId)) return;
+      isOrderUnsure ||= type !== 'stroke';
       const kept = canvas.getEngine()?.getItemCollabId?.(itemId);
       const isText = type === 'text' && expectedText !== null;
       const drawn = type === 'stroke' ? takeDrawn() : null;
-      const wire = (isText && expectedText) || drawn || (kept && !items.localOf(kept) ? kept : genWireId());
+      const isFree = (name: string | null | undefined) => name && !items.localOf(name);
+      const wire = (isText && expectedText) || [drawn, kept].find(isFree) || genWireId();
       items.record(itemId, wire);
+      if (unfinished.delete(wire) && !canvas.expected().has(wire)) {
+        drafts.set(wire, false);
+        return later();
+      }
       // A stroke of the pen lies on top of its layer.
       if (type === 'stroke') {
         const layer = canvas.activeLayer();
         if (!canvas.shown.has(wire)) canvas.shown.append(wire, 'stroke', layer);
-      } else {
-        isOrderUnsure = true;
       }
       if (!isText) return queueWhole(itemId, wire);
       expectedText = null;
@@ -226,7 +266,9 @@ export function createShipping(canvas: SharedCanvas) {
       const wire = items.wireOf(itemId);
       if (replaced.has(itemId) || !wire) return;
       items.forget(itemId);
-      const isDraft = drafts.delete(wire);
+      const isDraft = drafts.has(wire);
+      if (drafts.get(wire) === false) unfinished.add(wire);
+      drafts.delete(wire);
       if (canvas.shown.isGroup(wire)) isOrderUnsure = true;
       later(() => {
         canvas.shown.remove(wire);

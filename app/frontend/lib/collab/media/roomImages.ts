@@ -1,0 +1,118 @@
+/** Pictures on a shared canvas lie on the server: who adds one uploads it once, everybody else downloads it once. */
+import { API_BASE_URL, apiJson } from '#/lib/api';
+import { bytesToBase64 } from '#/lib/base64';
+import type { ImageRecord } from '#/lib/drawingDocument/remoteImages';
+import { type VynEngine, VynFs } from '#/native-package';
+import { fnv1a64Hex } from '../chain';
+
+export const COLLAB_FILE_SCHEME = 'collab://files/';
+export const LARGEST_IMAGE = 7 * 1024 * 1024;
+
+const TYPES: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  avif: 'image/avif',
+  bmp: 'image/bmp',
+};
+
+/** On a server that everybody in the room can reach. */
+export const isRemoteImageSrc = (source: string | null | undefined): boolean =>
+  Boolean(source) && (source!.startsWith(COLLAB_FILE_SCHEME) || /^https?:\/\//i.test(source!));
+
+export const collabFileUrl = (source: string) =>
+  source.startsWith(COLLAB_FILE_SCHEME)
+    ? // The id comes from a peer and must not lead to another path.
+      `${API_BASE_URL}/files/download/${encodeURIComponent(source.slice(COLLAB_FILE_SCHEME.length))}`
+    : source;
+
+const extensionOf = (path: string) => /\.([a-z0-9]{2,5})$/i.exec(path.split('?')[0]!)?.[1]?.toLowerCase() ?? '';
+
+function extensionFor(contentType: string | null, otherwise = 'img'): string {
+  const type = (contentType ?? '').toLowerCase();
+  const known = ['png', 'jpeg', 'jpg', 'webp', 'gif', 'avif', 'bmp'].find((each) => type.includes(each));
+  return known === 'jpeg' ? 'jpg' : (known ?? otherwise);
+}
+
+/** Why a picture stays on this device, in words to show. */
+type Refuse = (reason: string) => void;
+
+/** From sources on this device to where the room finds them. */
+const uploaded = new Map<string, string>();
+
+/** What everybody in the room can show under; null for what is yet to be uploaded. */
+export const sharedSource = (source: string): string | null =>
+  isRemoteImageSrc(source) || source.startsWith('lab://') ? source : (uploaded.get(source) ?? null);
+
+export async function uploadCollabImage(source: string, refuse: Refuse): Promise<string | null> {
+  if (!source) return null;
+  if (isRemoteImageSrc(source)) return source;
+  const known = uploaded.get(source);
+  if (known) return known;
+  if (source.startsWith('kv://')) {
+    refuse("Pasted images can't be shared yet. Import it as a file to share.");
+    return null;
+  }
+  try {
+    const uri = source.startsWith('file://') ? source : `file://${source}`;
+    const base64Content = await VynFs.readAsStringAsync(uri, { encoding: 'base64' });
+    if (!base64Content) return null;
+    if (Math.floor((base64Content.length * 3) / 4) > LARGEST_IMAGE) {
+      refuse('Larger than 7 MB. Use a smaller image to share it in the room.');
+      return null;
+    }
+    const extension = extensionOf(source) || 'png';
+    const contentType = TYPES[extension] ?? 'application/octet-stream';
+    const file = { fileName: `image.${extension}`, contentType, base64Content };
+    const body = JSON.stringify({ ...file, storageType: 1, accessLevel: 1, category: 'collab-images' });
+    const { fileId } = await apiJson<{ fileId?: string }>('/files/upload', { method: 'POST', body });
+    if (!fileId) throw new Error('The server gave no file id');
+    uploaded.set(source, COLLAB_FILE_SCHEME + fileId);
+    return COLLAB_FILE_SCHEME + fileId;
+  } catch (error) {
+    console.warn('[collab] an image was not uploaded', error);
+    refuse('Upload to the room failed. Check the connection and re-add the image.');
+    return null;
+  }
+}
+
+/** Paths by key, and the address that each key stands for. */
+const downloaded = new Map<string, { address: string; path: string }>();
+
+/** Web addresses often differ only at their beginning. */
+function keyOf(source: string, address: string): string {
+  if (source.startsWith(COLLAB_FILE_SCHEME)) return encodeURIComponent(source.slice(COLLAB_FILE_SCHEME.length));
+  const key = encodeURIComponent(address).slice(-64);
+  const holder = downloaded.get(key);
+  return holder && holder.address !== address ? `${key}-${fnv1a64Hex(address)}` : key;
+}
+
+async function download(source: string): Promise<string | null> {
+  const address = collabFileUrl(source);
+  const key = keyOf(source, address);
+  const known = downloaded.get(key);
+  if (known) return known.path;
+  const reply = await fetch(address);
+  if (!reply.ok) return null;
+  const extension = extensionFor(reply.headers.get('Content-Type'), extensionOf(address) || 'png');
+  const path = await writeToCache('collab/', `${key}.${extension}`, new Uint8Array(await reply.arrayBuffer()));
+  downloaded.set(key, { address, path: path.replace(/^file:\/\//, '') });
+  return downloaded.get(key)!.path;
+}
+
+export async function writeToCache(folder: string, name: string, bytes: Uint8Array): Promise<string> {
+  const home = `${await VynFs.cacheDirectoryAsync()}${folder}`;
+  // It may be there already.
+  await VynFs.makeDirectoryAsync(home, { intermediates: true }).catch(() => {});
+  await VynFs.writeAsStringAsync(home + name, bytesToBase64(bytes), { encoding: 'base64' });
+  return home + name;
+}
+
+/** False: the item stays an empty box. */
+export async function fillRemoteImage(engine: VynEngine, itemId: number, { src }: Pick<ImageRecord, 'src'>) {
+  if (!(itemId > 0) || !engine.loadItemImageFile) return false;
+  const path = await download(src);
+  return path !== null && engine.loadItemImageFile(itemId, path) > 0;
+}

@@ -1,0 +1,52 @@
+/** An app that starts on a room's drawing finds its way back into the room, or to what was open before. */
+import type { CollabHub } from '#/lib/collab/hub';
+import type { VynEngine } from '#/native-package';
+import { activeDrawing, type DrawingMeta, drawingStore, findDrawing } from '#/state/drawingStore';
+import { loadDrawing } from '#/state/drawings/activeDrawing';
+import { collabStore } from '../collabStore';
+
+/** Once per run. */
+let isDone = false;
+
+const log = (...what: unknown[]) => console.info('[collab]', ...what);
+
+interface Way {
+  engine: VynEngine | null;
+  hub: CollabHub | null;
+  joinRoom(code: string): Promise<void>;
+}
+
+export async function returnToRoom({ engine, hub, joinRoom }: Way) {
+  const { localUserId, isInRoom, joinInFlight } = collabStore.getState();
+  if (isDone || !hub || !localUserId) return;
+  if (isInRoom) isDone = true;
+  const drawing = activeDrawing();
+  const code = drawing?.collabCode || drawing?.collabRoomId;
+  if (isDone || joinInFlight || !engine || !drawing || drawing.deletedAt || !code) return;
+  isDone = true;
+  const isHost = drawing.collabHostId === localUserId;
+  try {
+    // A room that can't be seen has ended for this user.
+    const room = await hub.peekRoom(code).catch(() => null);
+    if (room?.inviteCode) {
+      log(isHost ? 'taking the host seat again' : 'rejoining the room of the last run', room.inviteCode);
+      if (!isHost) return await joinRoom(room.inviteCode);
+      const { localDisplayName, localAvatarUrl } = collabStore.getState();
+      return await hub.rejoinRoom(room.inviteCode, localUserId, localDisplayName ?? '', localAvatarUrl);
+    }
+    log('the room of the last run has ended');
+    const before = isHost ? null : drawingBefore(drawing);
+    if (before) await loadDrawing(engine, before.id);
+  } catch (error) {
+    console.warn('[collab] the way back into the room failed', error);
+  }
+}
+
+function drawingBefore(drawing: DrawingMeta): DrawingMeta | undefined {
+  const before = findDrawing(drawing.collabPreJoinId ?? '');
+  if (before && !before.deletedAt) return before;
+  return drawingStore
+    .get('list')
+    .filter(({ id, deletedAt, collabRoomId }) => id !== drawing.id && !deletedAt && !collabRoomId)
+    .sort((a, b) => (b.lastOpenedAt ?? 0) - (a.lastOpenedAt ?? 0))[0];
+}
