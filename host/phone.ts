@@ -10,6 +10,7 @@ import { keepFiles } from './files';
 import { appIsRunning } from './links';
 import { assistKeys } from './modules/assist';
 import { tameBrowserWindow } from './modules/browserWindow';
+import { createCallAudioModule } from './modules/callAudio';
 import { registerFont } from './modules/fonts';
 import { createFsModule } from './modules/fs';
 import { createMicAnalyzerModule } from './modules/micAnalyzer';
@@ -50,8 +51,7 @@ export async function startPhone() {
   offerModule('VynVideoMotion', createVideoMotionModule());
   offerModule('VynMicAnalyzer', createMicAnalyzerModule());
   offerModule('auth', createSignInModule());
-  // The browser plays calls by itself: nothing to set up.
-  offerModule('audio', { configure: async () => {}, start: async () => {}, stop: async () => {} });
+  offerModule('audio', createCallAudioModule(), { sync: true });
 
   reportInsets();
   followStylusButtons();

@@ -4,6 +4,7 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import type { Hub } from './hub/hub';
 import { serveSocket } from './hub/socket';
+import { readMediaToken } from './media/tokens';
 import { isOwnRequest } from './ownMachine';
 import { createSessions } from './sessions';
 
@@ -11,10 +12,14 @@ const LARGEST_MESSAGE = 64 * 1024 * 1024;
 
 export type Upgrade = (request: IncomingMessage, stream: Duplex, head: Buffer) => void;
 
-/** Opens sockets to the rooms, for signed-in people only. */
+/** Opens sockets to the rooms, and to their voice and video, for signed-in people only. */
 export function createUpgrade(hub: Hub): Upgrade {
   const sessions = createSessions(hub.house.store);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
+
+  // What carries voice and video is large, and comes with the first who wants it.
+  let media: Promise<ReturnType<typeof import('./media/media')['createMedia']>> | undefined;
+  const loadMedia = async () => (await import('./media/media')).createMedia(hub.house);
 
   return async (request, stream, head) => {
     const refuse = (status: string) => stream.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
@@ -23,6 +28,14 @@ export function createUpgrade(hub: Hub): Upgrade {
     const { host, origin, authorization } = request.headers;
     if (!isOwnRequest(host, origin, request.socket.localPort)) return refuse('403 Forbidden');
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
+    if (pathname === '/rtc') {
+      const claims = await readMediaToken(hub.house, searchParams.get('access_token'));
+      if (!claims) return refuse('401 Unauthorized');
+      media ??= loadMedia();
+      const serve = await media;
+      const isEager = searchParams.get('auto_subscribe') !== '0';
+      return sockets.handleUpgrade(request, stream, head, (socket) => serve(socket, claims, isEager));
+    }
     if (pathname !== '/hubs/collaboration') return refuse('404 Not Found');
     // A browser can't send a header with it.
     const token = authorization ?? `Bearer ${searchParams.get('access_token')}`;

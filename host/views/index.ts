@@ -15,6 +15,7 @@ import { VynSwatches } from './VynSwatches';
 import { VynSwipeable } from './VynSwipeable';
 import { VynTable } from './VynTable';
 import { VynTiming } from './VynTiming';
+import { VynVideoTrack } from './VynVideoTrack';
 import { VynWebView } from './VynWebView';
 import { VynWheel } from './VynWheel';
 
@@ -34,6 +35,7 @@ const views = {
   VynSwipeable,
   VynTable,
   VynTiming,
+  VynVideoTrack,
   VynWebView,
   VynWheel,
   // No screen uses these.

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { packVynFile } from '#/lib/vynFile/container';
 import { createServerApp } from '../app';
 import { createHub, type Hub } from '../hub/hub';
+import { readMediaToken } from '../media/tokens';
 import { createSessions } from '../sessions';
 import { memoryStore, type Store } from '../store';
 
@@ -92,4 +93,37 @@ test('a call to a class is answered from outside the room, by those who are call
   expect(hub.answerRing('u-musa', ringId, 'cancelled')).toBe(true);
   expect(host.last('RingProgress')).toMatchObject({ ringing: 1, cancelled: 1 });
   expect(store.data.letters['u-musa']).toMatchObject([{ title: 'u-tola called your class' }]);
+});
+
+test('voice and video are for who sits in the room, under their own name', async () => {
+  const host = connect('u-tola');
+  hub.call(host.line, 'CreateRoom', ['', '', null, null]);
+  const { roomId } = host.last('RoomCreated');
+  const ask = async (account: string, monitor: boolean) => {
+    const { sessionToken } = await createSessions(store).open(account);
+    const reply = await createServerApp({ store, hub, filesFolder: tmpdir() }).request(
+      'http://localhost:5208/api/collaboration/livekit-token',
+      {
+        method: 'POST',
+        headers: { Authorization: `Bearer ${sessionToken}` },
+        body: JSON.stringify({ roomId, userId: 'u-bisi', displayName: 'Bisi', monitor }),
+      },
+    );
+    return { status: reply.status, sessionToken, ...(await reply.json()).data };
+  };
+
+  expect(await ask('u-musa', true)).toMatchObject({ status: 403 });
+  const { token, url, sessionToken } = await ask('u-tola', false);
+  expect(url).toBe('ws://localhost:5208');
+  expect(await readMediaToken(hub.house, token)).toMatchObject({
+    identity: 'u-tola',
+    name: 'Tola Reed',
+    canPublish: true,
+  });
+  const watching = await readMediaToken(hub.house, (await ask('u-tola', true)).token);
+  expect(watching).toMatchObject({ identity: 'u-tola_monitor', canPublish: false, isHidden: true });
+
+  expect(await readMediaToken(hub.house, sessionToken)).toBeNull();
+  hub.call(host.line, 'LeaveRoom', []);
+  expect(await readMediaToken(hub.house, token)).toBeNull();
 });

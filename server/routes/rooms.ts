@@ -4,6 +4,7 @@ import type { Hub } from '../hub/hub';
 import { needHost } from '../hub/room';
 import { readRoomDocument } from '../hub/roomDocument';
 import { welcomeHost } from '../hub/seats';
+import { mediaToken } from '../media/tokens';
 import { needText, Refusal, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
@@ -29,6 +30,13 @@ export function roomRoutes(store: Store, hub: Hub, sessions: Sessions) {
     const taken = takeUpload(seat, items, layers);
     welcomeHost(seat);
     return reply(c, { items: taken.length, layers: layers.length, images: images.size });
+  });
+
+  routes.post('/api/collaboration/livekit-token', requireAccount(sessions), async (c) => {
+    const body = await readBody(c);
+    // Who it is for comes from the session, whatever the request says.
+    const token = await mediaToken(hub.house, c.var.account, needText(body, 'roomId'), body.monitor === true);
+    return reply(c, { token, url: new URL('/', c.req.url).href.replace(/^http/, 'ws').replace(/\/$/, '') });
   });
 
   routes.post('/classes/rings/:id/feedback', requireAccount(sessions), async (c) => {

@@ -71,6 +71,7 @@ export * from './views/VynSwatches';
 export * from './views/VynSwipeable';
 export * from './views/VynTable';
 export * from './views/VynTiming';
+export * from './views/VynVideoTrack';
 export * from './views/VynWebView';
 export * from './views/VynWheel';
 export { vynWebFsAvailable, vynWebFsDelete, vynWebFsList, vynWebFsRead, vynWebFsWrite } from './webFs';

@@ -143,3 +143,15 @@ export interface VynMessaging {
   unsubscribe?(): Promise<boolean>;
   deleteToken?(): Promise<boolean>;
 }
+
+/** The phone's sound during a call. */
+export interface VynCallAudio {
+  configure(options: object): Promise<void>;
+  start(): Promise<void>;
+  stop(): Promise<void>;
+  /** Only where voices from the room are not heard by themselves; so are the next two. */
+  play?(track: object): void;
+  silence?(track: object): void;
+  /** The room is heard from the next press on. */
+  resumeAtPress?(room: object): void;
+}

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncE
 import { addDeepLinkListener, getInitialDeepLink } from '#/lib/device/deepLinks';
 import { useVynValueState, vynNotification } from '#/native-package';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
+import { useVoiceRoom } from '#/state/live/useVoiceRoom';
 import { useAuth } from '#/state/session/AuthContext';
 import type { CollabClient } from './collabClient';
 import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
@@ -36,6 +37,7 @@ export function CollabProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => (userId && !isGuest ? returnToRoomDrawing() : undefined), [userId, isGuest]);
   useEffect(hearRequests, []);
+  useVoiceRoom(roomClient);
 
   const isEngineReady = useVynValueState(COLLAB_ENGINE_READY_SLOT) === 1;
   const requests = useVynValueState(JOIN_REQUESTS_SLOT);

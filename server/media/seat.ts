@@ -1,0 +1,286 @@
+/** One window in a room's voice and video: what it sends, and what it is sent. */
+import { randomBytes } from 'node:crypto';
+import {
+  ClientConfigSetting,
+  type DisconnectReason,
+  JoinResponse,
+  LeaveRequest_Action,
+  ParticipantInfo,
+  ParticipantInfo_State,
+  type SignalRequest,
+  type SignalResponse,
+  SignalTarget,
+  TrackInfo,
+  TrackType,
+} from '@livekit/protocol';
+import {
+  useSdesMid as lineName,
+  useAudioLevelIndication as loudness,
+  MediaStreamTrack,
+  useOPUS as opus,
+  RTCPeerConnection,
+  type RTCRtpTransceiver,
+  RTP_EXTENSION_URI,
+  useVP8 as vp8,
+} from 'werift';
+import type { Claims } from './tokens';
+
+type Signal = NonNullable<ConstructorParameters<typeof SignalResponse>[0]>['message'];
+
+interface Sent {
+  cid: string;
+  info: TrackInfo;
+  /** Known once its connection was agreed on. */
+  line: RTCRtpTransceiver | null;
+}
+
+/** Below full swing, in decibels: louder counts as speaking. */
+const LOUD = 50;
+const SPEECH_PAUSE_MS = 600;
+
+const PEER = {
+  codecs: { audio: [opus()], video: [vp8()] },
+  headerExtensions: { audio: [lineName(), loudness()], video: [lineName()] },
+  // The windows are on this machine, which may have no other network.
+  iceAdditionalHostAddresses: ['127.0.0.1'],
+};
+
+const randomId = (kind: 'PA_' | 'TR_') => kind + randomBytes(8).toString('hex');
+
+interface SeatParts {
+  claims: Claims;
+  /** Takes whatever others send, without asking for it. */
+  isEager: boolean;
+  /** Everybody in the room's media, this seat included. */
+  seats(): readonly MediaSeat[];
+  /** What this seat sends has changed. */
+  changed(): void;
+  send(signal: Signal): void;
+}
+
+export class MediaSeat {
+  readonly sid = randomId('PA_');
+  readonly tracks = new Map<string, Sent>();
+  readonly send: SeatParts['send'];
+  private version = 0;
+  private readonly publisher = new RTCPeerConnection(PEER);
+  private readonly subscriber = new RTCPeerConnection(PEER);
+  /** By track id: the line on which it reaches this seat, and what ends that. */
+  private readonly received = new Map<string, { line: RTCRtpTransceiver; stop(): void }>();
+  private loudAt = 0;
+  private offers = 0;
+  private isOffering = false;
+  private needsOffer = false;
+  private work = Promise.resolve();
+
+  constructor(private readonly parts: SeatParts) {
+    this.send = parts.send;
+    const trickle = (peer: RTCPeerConnection, target: SignalTarget) =>
+      peer.onIceCandidate.subscribe((candidate) => {
+        if (!candidate) return;
+        this.send({ case: 'trickle', value: { candidateInit: JSON.stringify(candidate.toJSON()), target } });
+      });
+    trickle(this.publisher, SignalTarget.PUBLISHER);
+    trickle(this.subscriber, SignalTarget.SUBSCRIBER);
+  }
+
+  get isHidden() {
+    return this.parts.claims.isHidden;
+  }
+
+  get isSpeaking() {
+    return Date.now() - this.loudAt < SPEECH_PAUSE_MS;
+  }
+
+  describe(state = ParticipantInfo_State.ACTIVE): ParticipantInfo {
+    const { identity, name, canPublish, isHidden } = this.parts.claims;
+    this.version += 1;
+    return new ParticipantInfo({
+      sid: this.sid,
+      identity,
+      name,
+      state,
+      version: this.version,
+      permission: { canSubscribe: true, canPublish, canPublishData: false, hidden: isHidden },
+      isPublisher: this.tracks.size > 0,
+      tracks: [...this.tracks.values()].filter(({ line }) => line).map(({ info }) => info),
+    });
+  }
+
+  welcome(roomSid: string, others: readonly MediaSeat[]) {
+    return new JoinResponse({
+      room: { sid: roomSid, name: this.parts.claims.roomId },
+      participant: this.describe(),
+      otherParticipants: others.map((other) => other.describe()),
+      serverInfo: { version: '1.8.0', protocol: 15 },
+      subscriberPrimary: false,
+      pingInterval: 10,
+      pingTimeout: 30,
+      enabledPublishCodecs: [{ mime: 'audio/opus' }, { mime: 'video/VP8' }],
+      // Whoever loses the socket joins anew.
+      clientConfiguration: { resumeConnection: ClientConfigSetting.DISABLED },
+    });
+  }
+
+  /** Takes what the other sends now, unless this seat chooses for itself, and lets go of what nobody sends any more. */
+  hearOf(other: MediaSeat) {
+    const sent = new Set(this.parts.seats().flatMap(({ tracks }) => [...tracks.keys()]));
+    for (const sid of [...this.received.keys()]) if (!sent.has(sid)) this.unsubscribe(sid);
+    if (this.parts.isEager) for (const sid of other.tracks.keys()) this.subscribe(other, sid);
+  }
+
+  /** One message after another. */
+  take(request: SignalRequest) {
+    this.work = this.work.then(() => this.answer(request)).catch((error) => console.error('[media]', error));
+  }
+
+  private async answer({ message }: SignalRequest) {
+    switch (message.case) {
+      case 'ping':
+        return this.send({ case: 'pong', value: BigInt(Date.now()) });
+      case 'pingReq': {
+        const value = { lastPingTimestamp: message.value.timestamp, timestamp: BigInt(Date.now()) };
+        return this.send({ case: 'pongResp', value });
+      }
+      case 'addTrack': {
+        if (!this.parts.claims.canPublish) return;
+        const { cid, name, type, width, height, muted, source, disableDtx, stream } = message.value;
+        const info = new TrackInfo({
+          sid: randomId('TR_'),
+          name,
+          type,
+          width,
+          height,
+          muted,
+          source,
+          disableDtx,
+          stream,
+        });
+        info.mimeType = type === TrackType.AUDIO ? 'audio/opus' : 'video/VP8';
+        this.tracks.set(info.sid, { cid, info, line: null });
+        return this.send({ case: 'trackPublished', value: { cid, track: info } });
+      }
+      case 'offer': {
+        const { sdp, id } = message.value;
+        await this.publisher.setRemoteDescription({ type: 'offer', sdp });
+        await this.publisher.setLocalDescription(await this.publisher.createAnswer());
+        this.send({ case: 'answer', value: { type: 'answer', sdp: this.publisher.localDescription!.sdp, id } });
+        return this.sendsNow(sdp);
+      }
+      case 'answer':
+        await this.subscriber.setRemoteDescription({ type: 'answer', sdp: message.value.sdp });
+        this.isOffering = false;
+        return this.offer();
+      case 'trickle': {
+        const { target, candidateInit } = message.value;
+        const peer = target === SignalTarget.PUBLISHER ? this.publisher : this.subscriber;
+        return peer.addIceCandidate(JSON.parse(candidateInit));
+      }
+      case 'subscription': {
+        const { trackSids, participantTracks, subscribe } = message.value;
+        for (const sid of [...trackSids, ...participantTracks.flatMap((one) => one.trackSids)]) {
+          const owner = this.parts.seats().find(({ tracks }) => tracks.has(sid));
+          if (subscribe && owner) this.subscribe(owner, sid);
+          else this.unsubscribe(sid);
+        }
+        return;
+      }
+      case 'mute': {
+        const sent = this.tracks.get(message.value.sid);
+        if (!sent) return;
+        sent.info.muted = message.value.muted;
+        return this.parts.changed();
+      }
+    }
+  }
+
+  /** Pairs the lines of an accepted offer with the tracks that were announced. */
+  private sendsNow(sdp: string) {
+    const cids = new Set([...sdp.matchAll(/^a=msid:\S+ (\S+)/gm)].map(([, cid]) => cid));
+    const lines = this.publisher.getTransceivers();
+    for (const [sid, sent] of this.tracks) {
+      if (sent.line && !cids.has(sent.cid)) this.tracks.delete(sid);
+      if (sent.line || !cids.has(sent.cid)) continue;
+      sent.line = lines.find(({ receiver }) => receiver.remoteTrackId === sent.cid) ?? null;
+      if (sent.info.type === TrackType.AUDIO) sent.line?.receiver.track.onReceiveRtp.subscribe(this.listen);
+    }
+    this.parts.changed();
+  }
+
+  private listen = (_packet: unknown, extensions?: Record<string, unknown>) => {
+    const volume = extensions?.[RTP_EXTENSION_URI.audioLevelIndication] as { level?: number } | undefined;
+    if (volume?.level !== undefined && volume.level < LOUD) this.loudAt = Date.now();
+  };
+
+  private subscribe(owner: MediaSeat, sid: string) {
+    const sent = owner.tracks.get(sid);
+    if (owner === this || !sent?.line || this.received.has(sid)) return;
+    const { receiver, kind } = sent.line;
+    const copy = new MediaStreamTrack({ kind });
+    const line = this.subscriber.addTransceiver(copy, { direction: 'sendonly' });
+    // The other side finds the track by these names.
+    Object.assign(line.sender, { streamId: `${owner.sid}|${sid}`, trackId: sid });
+    const relay = receiver.track.onReceiveRtp.subscribe((packet) => {
+      const forwarded = packet.clone();
+      // They name the sender's own lines.
+      forwarded.header.extensions = [];
+      copy.writeRtp(forwarded);
+    });
+    const askForPicture = () => {
+      const { ssrc } = receiver.track;
+      if (kind === 'video' && ssrc) void receiver.sendRtcpPLI(ssrc);
+    };
+    const pictures = [line.sender.onPictureLossIndication, line.sender.onReady].map((event) =>
+      (event as typeof line.sender.onReady).subscribe(askForPicture),
+    );
+    askForPicture();
+    this.received.set(sid, {
+      line,
+      stop() {
+        relay.unSubscribe();
+        for (const picture of pictures) picture.unSubscribe();
+        copy.stop();
+      },
+    });
+    this.offer();
+  }
+
+  private unsubscribe(sid: string) {
+    const known = this.received.get(sid);
+    if (!known) return;
+    this.received.delete(sid);
+    known.stop();
+    this.subscriber.removeTrack(known.line.sender);
+    this.offer();
+  }
+
+  /** One at a time, each after the answer to the last. */
+  private offer() {
+    this.needsOffer = true;
+    this.work = this.work
+      .then(async () => {
+        if (this.isOffering || !this.needsOffer) return;
+        this.isOffering = true;
+        this.needsOffer = false;
+        await this.subscriber.setLocalDescription(await this.subscriber.createOffer());
+        const midToTrackId = Object.fromEntries([...this.received].map(([sid, { line }]) => [line.mid ?? '', sid]));
+        this.offers += 1;
+        const { sdp } = this.subscriber.localDescription!;
+        this.send({ case: 'offer', value: { type: 'offer', sdp, id: this.offers, midToTrackId } });
+      })
+      .catch((error) => console.error('[media]', error));
+  }
+
+  /** Sends the other side away; it is not to come back by itself. */
+  dismiss(reason: DisconnectReason) {
+    this.send({ case: 'leave', value: { reason, action: LeaveRequest_Action.DISCONNECT } });
+  }
+
+  close() {
+    for (const { stop } of this.received.values()) stop();
+    this.received.clear();
+    this.tracks.clear();
+    void this.publisher.close();
+    void this.subscriber.close();
+  }
+}
