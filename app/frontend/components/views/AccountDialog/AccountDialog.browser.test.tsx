@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
@@ -120,6 +120,33 @@ test('a score shows what is stored, and is written only when it was typed', asyn
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Total 60 / 400 across 1 subject.')).toBeVisible();
   expect(bodies()).toHaveLength(1);
+});
+
+test('a double tap removes one subject, not the next one as well', async () => {
+  const rows = ['Physics', 'Biology'].map((name) => ({
+    ...score(50)[0],
+    id: name,
+    subjectName: name,
+    subjectCode: name,
+  }));
+  Object.assign(server.answers, {
+    'GET /enrollment': [record({})],
+    'GET /results/enrollment/e1': rows,
+    'DELETE /results/Physics': {},
+    'DELETE /results/Biology': {},
+  });
+  await open('enrollment');
+  await expect.element(button('Remove Physics')).toBeVisible();
+  const start = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(start);
+  await button('Remove Physics').click();
+  await expect.element(button('Remove Physics')).not.toBeInTheDocument();
+  await button('Remove Biology').click();
+  clock.mockReturnValue(start + 500);
+  expect(server.asked()).not.toContain('DELETE /results/Biology');
+  await button('Remove Biology').click();
+  clock.mockRestore();
+  await expect.element(button('Remove Biology')).not.toBeInTheDocument();
 });
 
 test("a pending record's form begins with the record's own values", async () => {

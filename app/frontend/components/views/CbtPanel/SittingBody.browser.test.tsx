@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { EngineProvider } from '#/native-package';
@@ -23,7 +23,11 @@ test('a double tap on Submit only asks', async () => {
       </EngineProvider>
     </StyleProvider>,
   );
+  // However long the machine takes for the two.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.dblClick(page.getByTestId('cbt-submit'), { position: { x: 300, y: 20 } });
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
   await expect.element(page.getByTestId('cbt-submit-confirm')).toBeEnabled();
   expect(useSitting.getState().phase).toBe('running');
 

@@ -13,6 +13,8 @@ import { tell } from '../tell';
 import { deleteResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
 
+const DOUBLE_TAP_MS = 400;
+
 /** Scores for the UTME, grades for the others. */
 type Mode = 'score' | 'grade';
 
@@ -40,6 +42,13 @@ export function SubjectEditor({ e, rows, mode, subjects, max }: SubjectEditorPro
     await tell(upsertResult(e, subject, value), { failed: 'Not added: ' });
     setAdding((codes) => codes.filter((each) => each !== code));
   };
+  // The next row moves up under the finger: a double tap must not take that one too.
+  const removedAt = useRef(0);
+  const remove = (row: EnrollmentResult) => {
+    if (Date.now() - removedAt.current < DOUBLE_TAP_MS) return;
+    removedAt.current = Date.now();
+    void tell(deleteResult(e.id, row.id), { failed: '' });
+  };
   return (
     <View style={styled(styles.editor)}>
       <Text style={styled(sh.label)}>Subjects</Text>
@@ -49,7 +58,7 @@ export function SubjectEditor({ e, rows, mode, subjects, max }: SubjectEditorPro
         />
       )}
       {rows.map((row) => (
-        <SubjectRow key={row.id} e={e} r={row} mode={mode} />
+        <SubjectRow key={row.id} e={e} r={row} mode={mode} onRemove={() => remove(row)} />
       ))}
       {rows.length + adding.length < max && (
         <Grid>
@@ -68,7 +77,14 @@ export function SubjectEditor({ e, rows, mode, subjects, max }: SubjectEditorPro
   );
 }
 
-function SubjectRow({ e, r, mode }: { e: EnrollmentRecord; r: EnrollmentResult; mode: Mode }) {
+interface SubjectRowProps {
+  e: EnrollmentRecord;
+  r: EnrollmentResult;
+  mode: Mode;
+  onRemove(): void;
+}
+
+function SubjectRow({ e, r, mode, onRemove }: SubjectRowProps) {
   const styled = useStyled();
   const subject = { name: r.subjectName, code: r.subjectCode || r.subjectName.slice(0, 3).toUpperCase() };
   return (
@@ -89,12 +105,7 @@ function SubjectRow({ e, r, mode }: { e: EnrollmentRecord; r: EnrollmentResult; 
       ) : (
         <ScoreField r={r} save={(score) => tell(upsertResult(e, subject, { score }, r.id))} />
       )}
-      <IconButton
-        icon={deleteIcon}
-        size="sm"
-        accessibilityLabel={`Remove ${r.subjectName}`}
-        onPress={() => void tell(deleteResult(e.id, r.id), { failed: '' })}
-      />
+      <IconButton icon={deleteIcon} size="sm" accessibilityLabel={`Remove ${r.subjectName}`} onPress={onRemove} />
     </View>
   );
 }
