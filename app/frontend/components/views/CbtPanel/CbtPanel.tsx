@@ -53,14 +53,15 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   const { comeBack, scrollProps } = useReturnPlace(scroll, view === 'result');
 
   const { ref } = useEngine();
+  const userId = useAuth().user?.id;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever signs in here finds their own tests
   useEffect(() => {
     if (!isOpen) return;
     warmFormulas(ref.current);
     if (Date.now() - cbtStore.get('lastLoadedAt') > FRESH_MS) void refreshList();
-  }, [isOpen, ref]);
+  }, [isOpen, userId, ref]);
 
   // A sitting belongs to whoever began it.
-  const userId = useAuth().user?.id;
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is left when the user changes
   useEffect(() => leaveSitting, [userId]);
 
