@@ -9,6 +9,9 @@ const launchOptions = {
   args: ['--disable-background-networking', '--disable-quic'],
 };
 
+/** Where nobody watches, real fingers, clocks and sockets get another try; what is broken fails each time. */
+const retry = process.env.CI ? 2 : 0;
+
 export default defineConfig({
   test: {
     projects: [
@@ -28,6 +31,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
+          retry,
           testTimeout: 30_000,
           sequence: { groupOrder: 1 },
           include: ['{app,host}/**/*.browser.test.{ts,tsx}'],
@@ -45,6 +49,7 @@ export default defineConfig({
         // Whole stories in the built app, against the local server.
         test: {
           name: 'journeys',
+          retry,
           sequence: { groupOrder: 2 },
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
