@@ -6,6 +6,7 @@ import { build } from '../tools/prepare.mjs';
 import { measureApp } from './app.mjs';
 import { launch, memory, serveCanvas } from './canvasPage.mjs';
 import { measureCrowd } from './crowd.mjs';
+import { measureLabs } from './labs.mjs';
 import { measureLibrary } from './library.mjs';
 
 const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
@@ -90,7 +91,7 @@ for (const count of COUNTS) {
     used && emptyMemory ? `${Math.round(used - emptyMemory)} MB` : '–',
   ]);
 }
-const crowd = await measureCrowd(openPage);
+const crowd = [...(await measureCrowd(openPage)), ...(await measureLabs(openPage, SIZE, panCost))];
 await close();
 
 const heads = [
@@ -108,7 +109,7 @@ printHead(heads);
 console.log(line(['bare canvas', `${bareDraw.toFixed(2)} ms`, `${barePan.toFixed(2)} ms`, '', '', '', '']));
 for (const row of rows) console.log(line(row));
 console.log('');
-printHead(['layers and company', 'measured', 'beside']);
+printHead(['layers, company and apparatus', 'measured', 'beside']);
 for (const row of crowd) console.log(line(row));
 
 build();

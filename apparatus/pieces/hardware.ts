@@ -269,7 +269,9 @@ export const metallic = [
 ];
 
 const wells = (count: number, r: number) => {
-  const columns = Math.ceil(Math.sqrt(count * 1.5));
+  const about = Math.ceil(Math.sqrt(count * 1.5));
+  // Full rows, where the number allows them.
+  const columns = [about, about - 1, about + 1].find((each) => count % each === 0) ?? about;
   return each(
     count,
     (i): XY => [

@@ -6,7 +6,6 @@ import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import { LABS_PAD, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
-import { barWidth } from '#/components/views/SideBar/sideBarGeometry';
 import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { labItemByType } from '#/lib/labs/catalog';
 import { type LabItem, labItem } from '#/lib/labs/registry';
@@ -14,27 +13,16 @@ import { labsRuntime } from '#/lib/labs/runtime';
 import { readLabSelection } from '#/lib/labs/selected';
 import { LABS_REV, LABS_SELECTED } from '#/lib/labs/slots';
 import { useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
-import { SIDEBAR_W } from '#/state/sidebarDock';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { ActionsSection } from './ActionsSection';
 import { ArrangeSection } from './ArrangeSection';
 import { LabRotationSection } from './LabRotationSection';
 import type { LabsPanelProps } from './LabsPanel';
 import { LiquidBody } from './LiquidBody';
+import { phoneRoom } from './phoneRoom';
 import { ResetSection } from './ResetSection';
 import { Section } from './Section';
 import { ChemTextRows, SpecControl } from './SpecControl';
-
-/** On a phone the panel is as wide as the window: what it edits has to stay in sight above it. */
-function useBodyLimit() {
-  const { width, height } = usePlivex().settled;
-  const coversCanvas = barWidth(SIDEBAR_W, width) > width / 2;
-  return coversCanvas && { maxHeight: Math.max(LEAST_BODY, 0.45 * height - AROUND_BODY) };
-}
-
-const LEAST_BODY = 160;
-/** Header, tabs and the chrome below the panel. */
-const AROUND_BODY = 160;
 
 /** Edits the apparatus selected on the canvas. */
 export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
@@ -46,7 +34,7 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
   // biome-ignore lint/correctness/useExhaustiveDependencies: another selection begins with its style
   useEffect(() => setTab('style'), [selection, setTab]);
   const { scroll, body, keepFieldInView } = useFieldInView();
-  const limit = useBodyLimit();
+  const room = phoneRoom(usePlivex().settled);
 
   const ids = readLabSelection(selection);
   const item = labItem(ids[0]);
@@ -74,7 +62,7 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
           ref={scroll}
           onLayout={keepFieldInView}
           keyboardShouldPersistTaps="handled"
-          style={[styles.scroll, limit]}
+          style={[styles.scroll, room && { maxHeight: room.body }]}
         >
           <View ref={body} collapsable={false}>
             {!item && (

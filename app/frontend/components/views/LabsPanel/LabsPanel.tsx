@@ -10,12 +10,15 @@ import { toast } from '#/components/ui/toast/toast';
 import { LABS_PAD, OptionTabs, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { LABS_CATALOG, type LabCatalogItem, searchLabs } from '#/lib/labs/catalog';
+import { screenToWorld } from '#/lib/labs/geometry';
+import { unitScale } from '#/lib/labs/itemInfo';
 import { placeApparatus } from '#/lib/labs/placement';
 import { type LabStrokeTheme, labsSettings } from '#/lib/labs/runtime';
 import { setLabStrokeTheme } from '#/lib/labs/settings';
-import { useEngine, useVynStringState, useVynValueState } from '#/native-package';
+import { useEngine, useVynStringState, useVynValueState, type VynEngine } from '#/native-package';
 import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
-import { StyleSheet, useStyled } from '#/styling';
+import { getSettledWindow, StyleSheet, useStyled } from '#/styling';
+import { phoneRoom } from './phoneRoom';
 import { TileGrid } from './TileGrid';
 
 export interface LabsPanelProps {
@@ -36,8 +39,9 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
   const isSearching = query.trim() !== '';
 
   const place = async ({ type, label }: LabCatalogItem) => {
-    if (!ref.current) return;
-    const id = await placeApparatus(ref.current, type).catch((error) => {
+    const engine = ref.current;
+    if (!engine) return;
+    const id = await placeApparatus(engine, type, placeInSight(engine)).catch((error) => {
       console.warn('[labs] placing failed', error);
       return 0;
     });
@@ -86,6 +90,14 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
 });
 
 export default LabsPanel;
+
+/** Above the panel that will open, where that takes the middle of the view. */
+function placeInSight(engine: VynEngine) {
+  const window = getSettledWindow();
+  const room = phoneRoom(window);
+  const pixels = unitScale(engine);
+  return room ? screenToWorld(engine, (window.width / 2) * pixels, room.middle * pixels) : undefined;
+}
 
 interface Pick {
   onPick(item: LabCatalogItem): void;
