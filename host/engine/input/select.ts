@@ -86,7 +86,7 @@ export function resize(frame: SelectionFrame, across: number, down: number, to: 
   const high = down * (dy * cos - dx * sin) + height / 2;
   let sx = across && width > 0 ? Math.max(SMALLEST_SCALE, wide / width) : 1;
   let sy = down && height > 0 ? Math.max(SMALLEST_SCALE, high / height) : 1;
-  if (across && down && caps?.mode !== 2) {
+  if (across && down && (!caps || caps.mode === 1)) {
     const both = (wide * width + high * height) / (width * width + height * height || 1);
     sx = sy = Math.max(SMALLEST_SCALE, both);
   }

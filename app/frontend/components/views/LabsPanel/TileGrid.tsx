@@ -62,7 +62,7 @@ const Tile = memo(
         onPress={() => onPick(item)}
         style={({ pressed }) => styled([styles.tile, { width: dims.width }, pressed && styles.pressed])}
       >
-        <View style={styled([styles.thumb, { width: dims.thumb, height: dims.thumb }])}>
+        <View style={styled([styles.thumb, column >= 0 && styles.paper, { width: dims.thumb, height: dims.thumb }])}>
           {column < 0 ? (
             <Icon as={arrowIcon} size={28} color={({ colors }) => colors['muted-foreground']} />
           ) : (
@@ -111,6 +111,8 @@ const styles = StyleSheet.create({
     borderRadius: theme.borderRadius.sm,
     backgroundColor: colors.hover,
   }),
+  /** The pieces are drawn for the canvas, which is light in the dark scheme too. */
+  paper: ({ dark, colors }) => ({ backgroundColor: dark ? '#dfe3da' : colors.hover }),
   sheet: { position: 'absolute' },
   label: ({ theme, colors }) => ({
     fontSize: theme.fontSize.meta,

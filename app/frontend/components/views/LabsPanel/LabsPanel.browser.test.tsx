@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { cleanup, render } from 'vitest-browser-react';
+import { labSet } from '#/lib/labs/edits';
+import { installLabsHooks } from '#/lib/labs/hooks';
+import { readLabInfo } from '#/lib/labs/itemInfo';
+import { placeApparatus } from '#/lib/labs/placement';
+import { labItem } from '#/lib/labs/registry';
+import { LABS_OVERLAY_HIDDEN } from '#/lib/labs/slots';
+import {
+  attachVynStoreKv,
+  EngineProvider,
+  getVynValue,
+  installEngineEventMux,
+  useEngine,
+  type VynEngine,
+} from '#/native-package';
+import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { StyleProvider } from '#/styling';
+import { appStyleConfig } from '#/styling/theme';
+import { createEngine } from '../../../../../host/engine/createEngine';
+import { finger } from '../../../../../host/views/testFinger';
+import { LabHandles } from './LabHandles';
+import { LabPropertiesPanel } from './LabPropertiesPanel';
+
+const ref: { current: VynEngine | null } = { current: null };
+let engine: VynEngine;
+
+function Canvas() {
+  useEngine().setEngine(engine);
+  return (
+    <>
+      <LabHandles />
+      <LabPropertiesPanel openBind={LAB_PROPS_OPEN} onClose={() => setPanelSlots()} />
+    </>
+  );
+}
+
+beforeEach(async () => {
+  await page.viewport(1000, 900);
+  engine = createEngine();
+  engine.setDevicePixelRatio(3);
+  ref.current = engine;
+  installEngineEventMux(engine);
+  attachVynStoreKv(engine);
+  installLabsHooks(ref);
+  setPanelSlots(LAB_PROPS_OPEN);
+  await render(
+    <StyleProvider config={appStyleConfig}>
+      <EngineProvider>
+        <Canvas />
+      </EngineProvider>
+    </StyleProvider>,
+  );
+});
+afterEach(cleanup);
+
+const middleOf = (element: Element) => {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return [left + width / 2, top + height / 2] as const;
+};
+
+test('a piece that goes away under the finger leaves neither an open edit nor hidden handles', async () => {
+  const id = await placeApparatus(engine, 'beaker', { x: 600, y: 900 });
+  const slider = page.getByRole('slider', { name: 'Size' });
+  await expect.element(slider).toBeVisible();
+  const [x, y] = middleOf(slider.element());
+  await finger.press(x, y);
+  await finger.move(x + 40, y);
+  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
+  expect(getVynValue(LABS_OVERLAY_HIDDEN)).toBe(1);
+  engine.removeItem(id);
+  await expect.element(slider).not.toBeInTheDocument();
+  expect(getVynValue(LABS_OVERLAY_HIDDEN)).toBe(0);
+  await finger.lift();
+});
+
+test('a text field follows undo, and writes nothing by itself', async () => {
+  const id = await placeApparatus(engine, 'beaker', { x: 600, y: 900 });
+  const field = page.getByTestId('lab-text-text');
+  await userEvent.fill(field, 'acid');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(readLabInfo(engine, id)!.src).toContain('acid'));
+  await labSet(engine, id, { appearance: { text: 'base' } });
+  await expect.element(field).toHaveValue('base');
+  engine.undoLayerOp!();
+  await expect.element(field).toHaveValue('acid');
+  await userEvent.click(field);
+  await userEvent.click(page.getByTestId('lab-num-size-tap'));
+  await userEvent.fill(page.getByTestId('lab-num-size-input'), '900');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
+  expect(labItem(id)!.appearance.text).toBe('acid');
+});
+
+test('a handle goes where the finger goes, on a sharp screen too, as one undo step', async () => {
+  const id = await placeApparatus(engine, 'wire', { x: 600, y: 900 });
+  const before = readLabInfo(engine, id);
+  const handle = page.getByTestId('lab-driver-0');
+  await expect.element(handle).toBeInTheDocument();
+  const [x, y] = middleOf(handle.element());
+  await finger.drag([x, y], [x - 15, y - 20], [x - 30, y - 60]);
+  await vi.waitFor(() => {
+    const [atX, atY] = middleOf(handle.element());
+    expect([atX, atY]).toEqual([expect.closeTo(x - 30, 0), expect.closeTo(y - 60, 0)]);
+  });
+  engine.undoLayerOp!();
+  expect(readLabInfo(engine, id)).toEqual(before);
+});
