@@ -42,11 +42,11 @@ export const takesInk = () =>
     look();
   });
 
-export async function signIn(page, address) {
+export async function signIn(page, address, name = 'Ada') {
   await page.goto(address);
   await page.getByRole('button', { name: 'Continue with Google', exact: true }).click();
-  await page.getByLabel('Name').fill('Ada');
-  await page.getByLabel('E-mail').fill('ada@school.test');
+  await page.getByLabel('Name').fill(name);
+  await page.getByLabel('E-mail').fill(`${name.toLowerCase()}@school.test`);
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
   await page.getByTestId('puck-center').waitFor();
 }

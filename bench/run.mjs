@@ -8,6 +8,7 @@ import { launch, memory, serveCanvas } from './canvasPage.mjs';
 import { measureCrowd } from './crowd.mjs';
 import { measureLabs } from './labs.mjs';
 import { measureLibrary } from './library.mjs';
+import { measureRoom } from './room.mjs';
 
 const COUNTS = (process.argv[2] ?? '1,1000,4000,10000').split(',').map(Number);
 const SIZE = { width: 1100, height: 760 };
@@ -115,10 +116,19 @@ for (const row of crowd) console.log(line(row));
 build();
 const browser = await launch();
 const { start, longest, panel, review } = await measureApp(browser, SIZE);
+const room = await measureRoom(browser);
 await browser.close();
+const seconds = (ms) => `${(ms / 1000).toFixed(2)} s`;
 const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
 console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
 console.log(`Longest work on the main thread while drawing: ${task}.`);
+const { join, half, longest: slowest } = room;
+console.log(
+  `Joining a room of 10,000 strokes: first picture ${seconds(join.first)}, all of them ${seconds(join.all)}.`,
+);
+console.log(
+  `From the pen to the other screen: half within ${Math.round(half)} ms, all within ${Math.round(slowest)} ms.`,
+);
 console.log(
   `A peer's stroke with the layers panel open, 10,000 items on 20 layers: ${panel.toFixed(1)} ms more than closed.`,
 );

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { button, canvasReady, draw, pickTool, test } from './visit.ts';
+import { button, canvasReady, difference, draw, pickTool, pictureOf, test } from './visit.ts';
 
 async function signIn(page: Page, name: string) {
   await page.goto('/');
@@ -11,32 +11,49 @@ async function signIn(page: Page, name: string) {
   await canvasReady(page);
 }
 
-test('two people draw together, and one leaves', async ({ page, browser }) => {
+const LINES = [260, 380, 500, 620].map(
+  (y) =>
+    [
+      [60, y],
+      [200, y + 40],
+      [330, y],
+    ] as const,
+);
+
+test('two people draw on one canvas, and who leaves has the own drawing back', async ({ page, browser }) => {
   await signIn(page, 'Ada');
-  await draw(page, [
-    [60, 220],
-    [200, 260],
-  ]);
+  await draw(page, LINES[0]!);
   await pickTool(page, 'collab');
   await button(page, 'Start session').click();
-  await page.getByPlaceholder('Drawing name').fill('Leaves');
-  await button(page, 'Save and go live').click();
   const code = await page.getByText(/^[A-Z2-9]{6}$/).textContent();
 
   const address = new URL(page.url()).origin;
-  const other = await browser.newContext({ baseURL: address, viewport: { width: 412, height: 915 } });
+  const other = await browser.newContext({
+    baseURL: address,
+    viewport: page.viewportSize()!,
+    reducedMotion: 'reduce',
+  });
   const guest = await other.newPage();
   await signIn(guest, 'Ben');
+  await draw(guest, LINES[3]!);
+  const own = await pictureOf(guest);
   await pickTool(guest, 'collab');
   await guest.getByPlaceholder('Invite code').fill(code!);
   await button(guest, 'Join').click();
   await button(guest, 'Leave session').waitFor();
   await page.getByText('Ben', { exact: true }).waitFor();
-  await page.screenshot({ path: '/tmp/sync/a1.png' });
-  await guest.screenshot({ path: '/tmp/sync/b1.png' });
+
+  await button(page, 'Close panel').filter({ visible: true }).click();
+  await draw(page, LINES[1]!);
+  await draw(guest, LINES[2]!);
+  // The first line came with the drawing, the others while it was open.
+  await expect
+    .poll(async () => difference(page, await pictureOf(page), await pictureOf(guest)), { timeout: 30_000 })
+    .toBeLessThan(0.02);
 
   await button(guest, 'Leave session').click();
   await button(guest, 'Leave session').waitFor({ state: 'detached' });
   await expect.poll(() => page.getByText('1 in room').first().isVisible()).toBe(true);
+  await expect.poll(async () => difference(page, own, await pictureOf(guest)), { timeout: 30_000 }).toBeLessThan(0.02);
   await other.close();
 });

@@ -35,6 +35,10 @@ export const canvasSync = createCanvasSync({
   names: sharedNames,
   showPicture: (item) => void applyPeerMediaItem(item),
   drawings: roomDrawings,
+  giveUp() {
+    void roomClient.leaveRoom();
+    pushNotification({ kind: 'collab', title: "Couldn't join the room", body: 'Its drawing could not be opened.' });
+  },
   upload: uploadRoomDocument,
 });
 

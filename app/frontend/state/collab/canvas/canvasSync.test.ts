@@ -40,6 +40,7 @@ function createTestPerson(id: string) {
     images: { sharedSource: (source) => source, upload: async (source) => source },
     names: { current: () => null, renamed() {} },
     drawings: { enter: resetDocumentSurface },
+    giveUp() {},
     async upload(_, roomId, ready) {
       const wires = new Map(
         (JSON.parse(engine.getLayersJson()) as LayerRecord[]).map((layer) => [
@@ -257,7 +258,7 @@ function editOnce(person: TestPerson, random: Random) {
 }
 
 /** Those that found faults, and a few more. */
-const SEEDS = [107, 152, 263, 275, ...Array.from({ length: 60 }, (_, seed) => seed)];
+const SEEDS = [107, 126, 131, 152, 214, 263, 272, 275, ...Array.from({ length: 60 }, (_, seed) => seed)];
 
 function expectAlike(people: readonly TestPerson[]) {
   const [first, ...others] = people.map(sheetOf);
@@ -306,7 +307,7 @@ test.each(SEEDS)('nothing diverges, whatever the network does and whoever comes 
     for (const { client } of people) void client.leaveRoom();
     await pass(5000);
     void people[0]!.client.createRoom(code);
-    await pass(1000);
+    await pass(5000);
   }
   for (const { client, room } of people) if (!room().isInRoom) void client.joinRoom(code);
   await pass(10_000);

@@ -34,6 +34,7 @@ export function createCanvasSync({
   names,
   showPicture,
   drawings,
+  giveUp,
   upload,
   ...parts
 }: SyncParts) {
@@ -74,7 +75,8 @@ export function createCanvasSync({
     const isMine = own.some(
       ({ event, payload }) => event === 'LayerOp' && payload.payload.op === op.op && payload.payload.layer === op.layer,
     );
-    if (!local || isMine) return;
+    // A layer that the room had lost by then may be here again.
+    if (!local || isMine || !canvas.room.layers.includes(op.layer)) return;
     if (op.op === 'rename') engine.renameLayer(local, op.name);
     if (op.op === 'visible') engine.setLayerVisible(local, op.visible ? 1 : 0);
     if (op.op === 'locked') engine.setLayerLocked(local, op.locked ? 1 : 0);
@@ -103,7 +105,7 @@ export function createCanvasSync({
             : [];
       for (const op of ops) createLayer(engine, op);
       for (const op of ops) changeLayer(engine, op, own);
-      if (change.event === 'LayerOpsBatch') dropFreshLayer(engine);
+      if (ops.some(({ op }) => op === 'create')) dropFreshLayer(engine);
       contents.receive(engine, change, own);
       for (const item of writtenItems(change)) {
         if (item.kind === 'text') shipping.texts.set(item.id, item.html);
@@ -203,6 +205,7 @@ export function createCanvasSync({
     images,
     views,
     drawings,
+    giveUp,
     upload,
     redrawOwn: () =>
       void canvas.apply((engine) => {
@@ -256,15 +259,28 @@ export function createCanvasSync({
     shipLayerOp: shipping.shipLayerOp,
   };
 
+  /** What a room tells before there is a canvas waits for it. */
+  const early: (() => void)[] = [];
+  const patient = Object.fromEntries(
+    Object.entries(handlers).map(([name, handle]) => [
+      name,
+      (payload: never) => {
+        if (canvas.getEngine()) handle(payload);
+        else early.push(() => handle(payload));
+      },
+    ]),
+  ) as CollabHandlers;
+
   return {
     canvas,
-    handlers,
+    handlers: patient,
     shipping,
     tools,
     engineReady() {
       // A new engine tells nothing of its view.
       isWatched = false;
       claim();
+      for (const tell of early.splice(0)) tell();
     },
     /** A new canvas has taken over what the last one showed. */
     rebuildWireMapsAfterRestore(locals: ReadonlyMap<string, number>, layerIds: ReadonlyMap<number, number>) {

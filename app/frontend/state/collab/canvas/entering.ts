@@ -19,6 +19,8 @@ export interface RoomDrawings {
 
 export interface EnteringParts {
   drawings: RoomDrawings;
+  /** Leaves a room whose drawing can't be opened, and says so. */
+  giveUp(): void;
   /** Hands the drawing, as it stands when this is called, to the room once that is `ready`. */
   upload(engine: VynEngine, roomId: string, ready: Promise<unknown>): Promise<void>;
 }
@@ -52,11 +54,18 @@ export function inBatches(items: readonly WireItem[]): WireItem[][] {
   return batches;
 }
 
-export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, upload }: Parts) {
+export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, giveUp, upload }: Parts) {
   const { items, store } = canvas;
 
   /** The room that the canvas belongs to. */
   let enteredId: string | null = null;
+  function enter(roomId: string | null) {
+    enteredId = roomId;
+    isAstray = false;
+    isAsking = false;
+    isShared = true;
+    canvas.reset();
+  }
 
   /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
   function nameAll(engine: VynEngine) {
@@ -72,15 +81,22 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
   /** What the user changes meanwhile waits: the room must know first what it is about. */
   async function share(engine: VynEngine, roomId: string, ready: Promise<unknown> = Promise.resolve()) {
     const release = canvas.getHub()?.hold();
+    isShared = false;
     const items = shipping.describeAll();
     try {
-      if (items.length > 0) await upload(engine, roomId, ready);
+      if (items.length > 0) {
+        await upload(engine, roomId, ready).catch((error) => {
+          console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
+          return uploadItems(items);
+        });
+      }
+      isShared = true;
     } catch (error) {
-      console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
-      await uploadItems(items).catch((failure) => console.warn('[StrokeSync] uploadCanvasItems failed', failure));
-    } finally {
-      await release?.();
+      // The next return to the room tries again.
+      console.warn('[StrokeSync] uploadCanvasItems failed', error);
     }
+    await release?.();
+    reload();
   }
 
   async function uploadItems(items: readonly WireItem[]) {
@@ -103,9 +119,11 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
   /** The canvas has something on it that the room did not take, or lacks what it took. */
   let isAstray = false;
   let isAsking = false;
+  /** False while the room lacks what the host has brought: then there is nothing to be had from it. */
+  let isShared = true;
   function reload() {
     const hub = canvas.getHub();
-    if (!isAstray || isAsking || !hub || !canvas.isInRoom()) return;
+    if (!isAstray || isAsking || !isShared || !hub || !canvas.isInRoom()) return;
     isAsking = true;
     // Whoever comes back to the room asks again.
     hub.resyncFrom(-1).catch(() => {
@@ -115,9 +133,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
 
   const handlers: CollabHandlers = {
     onRoomCreated(room) {
-      enteredId = room.roomId;
+      enter(room.roomId);
       const engine = canvas.getEngine();
-      canvas.reset();
       if (!engine) return;
       drawings.opened?.(room);
       nameAll(engine);
@@ -127,20 +144,26 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
     },
     onRoomRejoined({ roomId }) {
       const engine = canvas.getEngine();
-      if (!engine || roomId === enteredId) return;
+      if (!engine) return;
+      isAsking = false;
+      if (roomId === enteredId) return isShared ? undefined : void share(engine, roomId);
       // The host's app has started again: its drawing is there already, and may hold more than the room knows.
-      enteredId = roomId;
-      canvas.reset();
+      enter(roomId);
       nameAll(engine);
       canvas.begin(true);
       void share(engine, roomId);
     },
     onRoomJoined(room) {
-      enteredId = room.roomId;
+      enter(room.roomId);
       const engine = canvas.getEngine();
-      canvas.reset();
       if (!engine) return;
-      drawings.enter(engine, room);
+      try {
+        drawings.enter(engine, room);
+      } catch (error) {
+        // What is on the canvas is not the room's, and nobody in it may see or change it.
+        console.warn('[collab] the drawing of the room could not be opened', error);
+        return giveUp();
+      }
       receiveAll();
       if (room.hostId === store.getState().localUserId) views.publish(room);
     },
@@ -170,8 +193,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
 
   store.subscribe(({ roomId }, { roomId: before }) => {
     if (roomId || !before) return;
-    enteredId = null;
-    canvas.reset();
+    enter(null);
     const engine = canvas.getEngine();
     if (engine) drawings.leave?.(engine);
   });

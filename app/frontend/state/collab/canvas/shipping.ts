@@ -135,9 +135,15 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
       .flatMap(({ id }) => describe(id, items.wireOf(id) ?? '') ?? [])
       .reverse();
 
+  /** The copy of a group that had lost all members but one: no room has such a group. */
+  function dissolve(local: number) {
+    items.forget(local);
+    canvas.apply((engine) => engine.ungroupItem?.(local));
+  }
+
   function shipWhole(local: number, wire: string) {
     const item = describe(local, wire);
-    if (!item) return;
+    if (!item) return dissolve(local);
     sendRemoved();
     if (item.kind === 'image') return shipImage(local, wire, item);
     if (item.kind === 'text') {
