@@ -66,7 +66,8 @@ export class MediaSeat {
   private readonly publisher = new RTCPeerConnection(PEER);
   private readonly subscriber = new RTCPeerConnection(PEER);
   /** By track id: the line on which it reaches this seat, and what ends that. */
-  private readonly received = new Map<string, { line: RTCRtpTransceiver; stop(): void }>();
+  private readonly received = new Map<string, { line: RTCRtpTransceiver; askForPicture(): void; stop(): void }>();
+  private readonly outlets: { line: RTCRtpTransceiver; copy: MediaStreamTrack; isFree: boolean }[] = [];
   private loudAt = 0;
   private offers = 0;
   private isOffering = false;
@@ -82,6 +83,9 @@ export class MediaSeat {
       });
     trickle(this.publisher, SignalTarget.PUBLISHER);
     trickle(this.subscriber, SignalTarget.SUBSCRIBER);
+    this.subscriber.connectionStateChange.subscribe((state) => {
+      if (state === 'connected') this.askForPictures();
+    });
   }
 
   get isHidden() {
@@ -170,7 +174,9 @@ export class MediaSeat {
       case 'answer':
         await this.subscriber.setRemoteDescription({ type: 'answer', sdp: message.value.sdp });
         this.isOffering = false;
-        return this.offer();
+        this.askForPictures();
+        if (this.needsOffer) this.offer();
+        return;
       case 'trickle': {
         const { target, candidateInit } = message.value;
         const peer = target === SignalTarget.PUBLISHER ? this.publisher : this.subscriber;
@@ -216,42 +222,64 @@ export class MediaSeat {
     const sent = owner.tracks.get(sid);
     if (owner === this || !sent?.line || this.received.has(sid)) return;
     const { receiver, kind } = sent.line;
-    const copy = new MediaStreamTrack({ kind });
-    const line = this.subscriber.addTransceiver(copy, { direction: 'sendonly' });
+    const outlet = this.takeOutlet(kind);
+    const { line, copy } = outlet;
     // The other side finds the track by these names.
     Object.assign(line.sender, { streamId: `${owner.sid}|${sid}`, trackId: sid });
+    let isFirst = true;
     const relay = receiver.track.onReceiveRtp.subscribe((packet) => {
       const forwarded = packet.clone();
       // They name the sender's own lines.
       forwarded.header.extensions = [];
+      // Another track's packets went this way before: the numbers go on from theirs.
+      if (isFirst) {
+        isFirst = false;
+        copy.onSourceChanged.execute(forwarded.header);
+        askForPicture();
+      }
       copy.writeRtp(forwarded);
     });
     const askForPicture = () => {
       const { ssrc } = receiver.track;
       if (kind === 'video' && ssrc) void receiver.sendRtcpPLI(ssrc);
     };
-    const pictures = [line.sender.onPictureLossIndication, line.sender.onReady].map((event) =>
-      (event as typeof line.sender.onReady).subscribe(askForPicture),
-    );
-    askForPicture();
+    const pictures = line.sender.onPictureLossIndication.subscribe(askForPicture);
     this.received.set(sid, {
       line,
+      askForPicture,
       stop() {
         relay.unSubscribe();
-        for (const picture of pictures) picture.unSubscribe();
-        copy.stop();
+        pictures.unSubscribe();
+        line.direction = 'inactive';
+        outlet.isFree = true;
       },
     });
     this.offer();
   }
 
+  /** What came before the way was open is lost, and a picture begins with a whole one. */
+  private askForPictures() {
+    for (const { askForPicture } of this.received.values()) askForPicture();
+  }
+
+  /** A way to the other side. One that was used before is used again: each stays in every later offer. */
+  private takeOutlet(kind: RTCRtpTransceiver['kind']) {
+    const free = this.outlets.find(({ isFree, line }) => isFree && line.kind === kind);
+    if (free) {
+      free.isFree = false;
+      free.line.direction = 'sendonly';
+      return free;
+    }
+    const copy = new MediaStreamTrack({ kind });
+    const line = this.subscriber.addTransceiver(copy, { direction: 'sendonly' });
+    const outlet = { line, copy, isFree: false };
+    this.outlets.push(outlet);
+    return outlet;
+  }
+
   private unsubscribe(sid: string) {
-    const known = this.received.get(sid);
-    if (!known) return;
-    this.received.delete(sid);
-    known.stop();
-    this.subscriber.removeTrack(known.line.sender);
-    this.offer();
+    this.received.get(sid)?.stop();
+    if (this.received.delete(sid)) this.offer();
   }
 
   /** One at a time, each after the answer to the last. */

@@ -48,6 +48,13 @@ export function shareFile(uri: string, mimeType: string, title?: string | null):
   return true;
 }
 
+/** The same, for callers who say themselves how it went: fails when the file did not reach the share sheet. */
+export async function shareFileNow(uri: string, mimeType: string, title: string): Promise<void> {
+  const module = system();
+  if (!module?.shareFile) throw new Error('This device shares no files');
+  await module.shareFile(uri, mimeType, title);
+}
+
 /** Where the copy was saved; null when the user cancelled, "" when saving failed. */
 export async function saveFileAs(uri: string, fileName: string): Promise<string | null> {
   try {

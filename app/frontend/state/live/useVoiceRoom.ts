@@ -14,6 +14,7 @@ import type { CollabClient } from '#/state/collab/collabClient';
 import { collabStore, isRoomHost, mayShowCamera, useCollabStore } from '#/state/collab/collabStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { useCollabSetting } from './collabSettings';
+import { startVideoLog, stopVideoLog } from './videoLog';
 
 const HEARTBEAT_MS = 3000;
 const LONGEST_REASON = 120;
@@ -70,6 +71,13 @@ export function useVoiceRoom(client: Pick<CollabClient, 'hub' | 'setCamera' | 'r
   useEffect(() => {
     if (isConnected) controller.setVideoSubscribed(!savesData);
   }, [savesData, isConnected]);
+
+  const isLogged = useCollabSetting('videoLog') && isConnected;
+  useEffect(() => {
+    if (!isLogged) return;
+    startVideoLog(controller.statsRooms);
+    return stopVideoLog;
+  }, [isLogged]);
 
   const isViewWanted = useCollabSetting('studentView') && isCameraOn && isConnected;
   useEffect(() => {

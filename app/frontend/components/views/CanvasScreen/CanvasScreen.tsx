@@ -7,6 +7,7 @@ import { CollabSettingsPanel } from '#/components/views/CollabSettingsPanel/Coll
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
 import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
+import { FloatingClassVideo } from '#/components/views/FloatingClassVideo/FloatingClassVideo';
 import { FollowBanner } from '#/components/views/FollowBanner/FollowBanner';
 import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
 import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
@@ -144,6 +145,7 @@ function Canvas() {
       </View>
       <ReactionFloatLayer />
       <FollowBanner />
+      <FloatingClassVideo />
 
       <MenuDropdown
         onOpenSettings={() => toggle(SETTINGS_OPEN)}

@@ -15,6 +15,8 @@ import { isRoomHost, useCollabStore } from '#/state/collab/collabStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { useCollabSetting, withSkinTone } from '#/state/live/collabSettings';
 import { StyleSheet, useStyled } from '#/styling';
+import { ClassCard } from './ClassCard';
+import { ClassVideoCard } from './ClassVideoCard';
 import { ParticipantRow } from './ParticipantRow';
 import { listPeople } from './people';
 import { DIM, RoomButton } from './RoomButton';
@@ -37,6 +39,8 @@ export function InRoomBody() {
   return (
     <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styled(styles.content)}>
       <AccessCard />
+      <ClassVideoCard />
+      <ClassCard />
       <InputGroup size="sm">
         <InputGroupAddon>
           <Icon as={searchIcon} size={14} />

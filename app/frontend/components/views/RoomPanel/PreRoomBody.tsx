@@ -1,6 +1,7 @@
 import { __iconData as enterIcon } from 'lucide-react-native/icons/corner-down-left';
 import { __iconData as playIcon } from 'lucide-react-native/icons/play';
 import { __iconData as offlineIcon } from 'lucide-react-native/icons/wifi-off';
+import { useRef } from 'react';
 import { Alert, ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
@@ -9,7 +10,7 @@ import { Text } from '#/components/ui/Text';
 import { useEngine, useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
-import { activeDrawing, createDrawingMeta, drawingStore } from '#/state/drawingStore';
+import { activeDrawing, createDrawingMeta, drawingStore, renameDrawing } from '#/state/drawingStore';
 import { saveActiveDrawing } from '#/state/drawings/activeDrawing';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
@@ -69,6 +70,9 @@ function StartSession({ isBlocked }: { isBlocked: boolean }) {
   const [isNaming, setNaming] = useVynBoolState('views:RoomPanel:showSaveStep', false);
   const [name, setName] = useVynStringState('views:RoomPanel:drawingName', '');
 
+  /** The drawing that this step has made. */
+  const made = useRef('');
+
   const stopNaming = () => {
     setNaming(false);
     setName('');
@@ -88,8 +92,14 @@ function StartSession({ isBlocked }: { isBlocked: boolean }) {
     const trimmed = name.trim();
     if (!trimmed || isCreating || isBlocked) return;
     try {
-      const { id } = createDrawingMeta(trimmed, drawingStore.get('currentFolderId'));
-      drawingStore.set('activeId', id);
+      const active = activeDrawing();
+      if (!active) {
+        made.current = createDrawingMeta(trimmed, drawingStore.get('currentFolderId')).id;
+        drawingStore.set('activeId', made.current);
+      } else if (active.id === made.current && active.name !== trimmed) {
+        // The room did not open at the first try, and the drawing is there already.
+        renameDrawing(active.id, trimmed);
+      }
       const engine = getEngine();
       if (engine) saveActiveDrawing(engine, true);
     } catch {

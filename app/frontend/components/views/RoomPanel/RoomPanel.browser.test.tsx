@@ -62,6 +62,7 @@ test('a drawing gets its name before it goes live, and a room that does not open
   await expect.element(page.getByText('The server is full.')).toBeVisible();
   await button('Save and go live').click();
   expect(client.createRoom).toHaveBeenCalledTimes(2);
+  expect(drawingStore.get('list')).toHaveLength(1);
   await expect.element(button('Start session')).toBeVisible();
 });
 

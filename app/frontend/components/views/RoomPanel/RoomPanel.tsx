@@ -8,6 +8,7 @@ import { useVynValueState } from '#/native-package';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { InRoomBody } from './InRoomBody';
+import { MicCheckCard } from './MicCheckCard';
 import { PreRoomBody } from './PreRoomBody';
 
 interface RoomPanelProps {
@@ -34,6 +35,7 @@ export function RoomPanel({ openBind, onClose }: RoomPanelProps) {
       }
     >
       <Once when={isOpen}>
+        <MicCheckCard visible={isOpen} />
         <Show when={!isInRoom} style={styles.body}>
           <PreRoomBody onClose={onClose} />
         </Show>

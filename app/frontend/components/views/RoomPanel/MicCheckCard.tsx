@@ -1,0 +1,97 @@
+import { __iconData as micIcon } from 'lucide-react-native/icons/mic';
+import { __iconData as micOffIcon } from 'lucide-react-native/icons/mic-off';
+import { useCallback, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+import { Button } from '#/components/ui/Button';
+import { Icon } from '#/components/ui/Icon';
+import { Text } from '#/components/ui/Text';
+import { openMicSettings, requestMicPermission } from '#/lib/voice/micPermission';
+import { type CollabState, isRoomHost, useCollabStore } from '#/state/collab/collabStore';
+import { getVoiceController } from '#/state/live/useVoiceRoom';
+import { StyleSheet, useStyled } from '#/styling';
+import { MicWave } from './MicWave';
+
+/** This user is heard in the room. */
+const isOnAir = (room: CollabState) => {
+  const { localUserId, floorHolderId, openMicIds, isMicOn, voiceStatus } = room;
+  if (!localUserId || voiceStatus !== 'connected') return false;
+  return floorHolderId === localUserId || (isMicOn && (isRoomHost(room) || openMicIds.includes(localUserId)));
+};
+
+const WORDS: Record<CollabState['micPermission'], string> = {
+  unknown: 'Checking the microphone…',
+  granted: 'Ready. Say something to test it.',
+  denied: 'Microphone not allowed. You can listen but not talk.',
+  blocked: 'Microphone blocked in system settings.',
+  unsupported: "Voice isn't available on this device.",
+};
+
+/** Whether the microphone works, before anybody else hears it. */
+export function MicCheckCard({ visible }: { visible: boolean }) {
+  const styled = useStyled();
+  const permission = useCollabStore((room) => room.micPermission);
+  const setMicPermission = useCollabStore((room) => room.setMicPermission);
+  const onAir = useCollabStore(isOnAir);
+  const voice = getVoiceController();
+  const isShown = useRef(visible);
+  isShown.current = visible;
+
+  const check = useCallback(async () => {
+    const answer = await requestMicPermission();
+    setMicPermission(answer);
+    // The panel may have closed while the phone asked.
+    if (answer === 'granted' && isShown.current) voice.setMonitor(true);
+  }, [setMicPermission, voice]);
+  useEffect(() => {
+    if (!visible) return;
+    void check();
+    return () => voice.setMonitor(false);
+  }, [visible, check, voice]);
+
+  const isRefused = permission === 'denied' || permission === 'blocked';
+  const canHear = permission === 'granted' && !voice.monitorSupported ? 'Microphone ready.' : WORDS[permission];
+  const waveColor = styled.prop(({ colors }) => colors[onAir ? 'text' : 'text-muted']);
+  return (
+    <View style={styled(styles.card)}>
+      <View style={styled(styles.head)}>
+        <Icon
+          as={isRefused ? micOffIcon : micIcon}
+          size={16}
+          color={({ colors }) => colors[isRefused ? 'danger' : 'text-muted']}
+        />
+        <Text numberOfLines={2} style={styled([styles.words, isRefused && styles.refused])}>
+          {onAir ? 'On air.' : canHear}
+        </Text>
+        {permission === 'denied' && (
+          <Button size="sm" variant="secondary" onPress={() => void check()}>
+            <Text>Allow</Text>
+          </Button>
+        )}
+        {permission === 'blocked' && (
+          <Button size="sm" variant="secondary" onPress={openMicSettings}>
+            <Text>Open settings</Text>
+          </Button>
+        )}
+      </View>
+      {permission === 'granted' && (voice.monitorSupported || onAir) && (
+        <MicWave color={waveColor} height={24} barWidth={3} gap={5} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: ({ theme, colors }) => ({
+    gap: theme.spacing.md,
+    marginTop: theme.spacing.lg,
+    marginHorizontal: theme.spacing.lg,
+    padding: theme.spacing.md,
+    borderRadius: theme.borderRadius.sm,
+    borderWidth: theme.borderWidth.thin,
+    borderColor: colors.border,
+    backgroundColor: colors.card,
+  }),
+  head: ({ theme }) => ({ flexDirection: 'row', alignItems: 'center', gap: theme.spacing.md }),
+  words: ({ theme, colors }) => ({ flex: 1, fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
+  refused: ({ colors }) => ({ color: colors.danger }),
+});

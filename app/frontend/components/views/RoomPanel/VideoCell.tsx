@@ -1,0 +1,69 @@
+import { View } from 'react-native';
+import { Text } from '#/components/ui/Text';
+import type { VideoTrackRef } from '#/lib/voice/mediaClient';
+import { useCollabStore } from '#/state/collab/collabStore';
+import { getVoiceController } from '#/state/live/useVoiceRoom';
+import { StyleSheet, useStyled } from '#/styling';
+import { ClassVideoTile } from './ClassVideoTile';
+import { cardStyles } from './cards';
+
+interface FrameProps {
+  aspect: number;
+  trackRef: VideoTrackRef | null;
+  mirror?: boolean;
+  caption: string;
+}
+
+function Frame({ aspect, trackRef, mirror, caption }: FrameProps) {
+  const styled = useStyled();
+  const width = aspect >= 1 ? 208 : 120;
+  return (
+    <View style={[styles.cell, { width }]}>
+      <ClassVideoTile
+        trackRef={trackRef}
+        mirror={mirror}
+        style={styled([styles.picture, { width, aspectRatio: aspect }])}
+      />
+      <Text numberOfLines={1} style={styled(cardStyles.small)}>
+        {caption}
+      </Text>
+    </View>
+  );
+}
+
+interface VideoCellProps {
+  userId: string;
+  /** The own camera. */
+  me: boolean;
+  hostId: string | null;
+  aspect: number;
+  /** Nobody sees it now. */
+  standby: boolean;
+}
+
+/** One camera of the class. */
+export function VideoCell({ userId, me, hostId, aspect, standby }: VideoCellProps) {
+  const name = useCollabStore((room) => room.participants.find((one) => one.userId === userId)?.displayName ?? '');
+  const caption = `${me ? 'You' : name}${userId === hostId ? ' · host' : ''} · ${standby ? 'standing by' : 'on air'}`;
+  return <Frame aspect={aspect} mirror={me} trackRef={getVoiceController().videoTrackRef(userId)} caption={caption} />;
+}
+
+/** The own camera as it reaches the class. */
+export function StudentViewCell({ aspect }: { aspect: number }) {
+  const { live, width, height, fps, kbps } = useCollabStore((room) => room.studentView);
+  const caption = live
+    ? ['Students see', width && `${width}×${height} · ${fps} fps`, kbps && `${kbps} kbps`].filter(Boolean).join(' · ')
+    : 'Students see · connecting…';
+  return (
+    <Frame aspect={aspect} trackRef={live ? getVoiceController().studentViewTrackRef() : null} caption={caption} />
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: { gap: 4 },
+  picture: ({ theme, colors }) => ({
+    borderRadius: theme.borderRadius.sm,
+    overflow: 'hidden',
+    backgroundColor: colors.muted,
+  }),
+});
