@@ -1,5 +1,5 @@
 import { __iconData as backIcon } from 'lucide-react-native/icons/chevron-left';
-import { memo, useCallback, useEffect } from 'react';
+import { memo, useCallback, useEffect, useRef } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
@@ -50,6 +50,10 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   const view = viewOf(phase, exam, correction);
   const resultView = useResultView(result);
   const { scroll, body, keepFieldInView } = useFieldInView();
+  // While the next view loads, the panel stays under the finger: the second half of a double tap must not meet the
+  // canvas, where it draws and closes the panel.
+  const height = useRef(0);
+  const isLoading = phase === 'loading';
   const { comeBack, scrollProps } = useReturnPlace(scroll, view === 'result');
 
   const { ref } = useEngine();
@@ -96,9 +100,12 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
             key={view}
             {...scrollProps}
             ref={scroll}
-            onLayout={keepFieldInView}
+            onLayout={({ nativeEvent }) => {
+              if (!isLoading) height.current = nativeEvent.layout.height;
+              void keepFieldInView();
+            }}
             keyboardShouldPersistTaps="handled"
-            style={styles.scroll}
+            style={[styles.scroll, isLoading && { minHeight: height.current }]}
           >
             <View ref={body} collapsable={false}>
               {view === 'list' && <ListBody onOpen={setExamId} />}

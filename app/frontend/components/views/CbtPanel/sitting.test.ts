@@ -4,7 +4,6 @@ import { API_BASE_URL } from '#/lib/startup/buildSettings';
 import { getVynData, getVynValue } from '#/native-package';
 import { cbtStore, refreshMyCbts } from '#/state/cbtStore';
 import { leaveNothing, setOwner } from '#/state/session/ownedStore';
-import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
 import { createServerApp } from '../../../../../server/app';
 import { between, seededRandom } from '../../../../../server/exams/random';
 import { createSessions } from '../../../../../server/sessions';
@@ -246,11 +245,9 @@ test('whoever goes back while a start is under way stays there, and finds the at
   net.latency = 1000;
   void startSitting('exam-motion');
   await pass(0.2);
-  // Or the second half of a double tap on the start closes the panel over the running clock.
-  expect(getVynValue(CBT_QUIZ_ACTIVE)).toBe(1);
   leaveSitting();
   await pass(3);
-  expect([getState().phase, getVynValue(CBT_QUIZ_ACTIVE)]).toEqual(['idle', 0]);
+  expect(getState().phase).toBe('idle');
   expect(exam('motion').my.inProgressAttemptId).toBe(attempt().id);
 });
 

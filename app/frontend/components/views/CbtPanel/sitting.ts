@@ -244,8 +244,6 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
   if (phase === 'running' && current === examId) return;
   if (phase === 'running') leaveSitting();
   const isWanted = reset({ phase: 'loading', examId });
-  // The panel shrinks under the finger: the second half of a double tap meets the canvas, and would close it.
-  setVynValue(CBT_QUIZ_ACTIVE, 1);
   try {
     await parting;
     const sitting = await cbtStart(examId, setup);
