@@ -157,8 +157,13 @@ export interface LayerNode {
 export type Change =
   /** New on top of its layer: adding its ink to the layer's picture is enough. */
   | { type: 'appended'; node: Node }
-  /** The pictures of this layer are out of date inside the box. `live`: under a hand, and soon again. */
-  | { type: 'damaged'; layer: LayerNode; box: Box; live?: boolean }
+  /**
+   * The pictures of this layer are out of date inside the box. `live`: under a hand, and soon again. `leaf`: nothing else
+   * has changed there.
+   */
+  | { type: 'damaged'; layer: LayerNode; box: Box; live?: boolean; leaf?: Leaf }
+  /** A stroke under somebody else's pen has that many new points at its end. */
+  | { type: 'grown'; stroke: StrokeNode; count: number }
   /** Opacity, visibility, blend mode or order of layers: the layers' own pictures stand. */
   | { type: 'layers' }
   /** Everything is new. */

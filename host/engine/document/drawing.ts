@@ -1,8 +1,19 @@
 /** The drawing: layers of nodes, found by id, by wire id and by place. Every change of the content goes through here. */
 import RBush from 'rbush';
 import type { Item, Layer, Wire } from '#/native-package/engineTypes';
-import type { Box, Change, Content, GroupNode, ImageNode, LayerNode, Leaf, Node, StrokeNode } from '../model.ts';
-import { isEmpty, join, NO_BOX } from './geometry.ts';
+import {
+  type Box,
+  type Change,
+  type Content,
+  type GroupNode,
+  type ImageNode,
+  type LayerNode,
+  type Leaf,
+  type Node,
+  POINT_SIZE,
+  type StrokeNode,
+} from '../model.ts';
+import { isEmpty, join, NO_BOX, pointsBox } from './geometry.ts';
 import { layerIds, skipWire } from './ids.ts';
 import { forgetGroupBounds, leafBounds } from './nodes.ts';
 import {
@@ -15,6 +26,7 @@ import {
   siblingsAt,
   withMembers,
 } from './order.ts';
+import { joinPoints } from './points.ts';
 
 class LeafIndex extends RBush<Leaf> {
   override toBBox(leaf: Leaf) {
@@ -122,7 +134,7 @@ export class Drawing implements Content {
     if (change.type === 'damaged') change.layer.revision++;
     else if (change.type === 'appended') change.node.layer.revision++;
     // While a line grows or bends nobody wants the whole list at every move.
-    if (!('live' in change && change.live)) this.listChanged();
+    if (change.type !== 'grown' && !('live' in change && change.live)) this.listChanged();
     for (const listener of this.#listeners) listener(change);
   }
 
@@ -233,7 +245,18 @@ export class Drawing implements Content {
     this.#countEraser(leaf, 1);
     this.#indexLeaf(leaf);
     forgetGroupBounds(leaf.parent);
-    this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds), live });
+    this.tell({ type: 'damaged', layer: leaf.layer, box: join(before, leaf.bounds), live, leaf });
+  }
+
+  /** More points at the end of a stroke that somebody else is drawing. */
+  extend(stroke: StrokeNode, points: Float64Array) {
+    this.#index.remove(stroke);
+    stroke.points = joinPoints(stroke.points, points);
+    stroke.box = join(stroke.box, pointsBox(points));
+    this.#indexLeaf(stroke);
+    forgetGroupBounds(stroke.parent);
+    this.edited.add(stroke.id);
+    this.tell({ type: 'grown', stroke, count: points.length / POINT_SIZE });
   }
 
   name(node: Node, wire: Wire) {

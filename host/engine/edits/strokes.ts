@@ -153,8 +153,7 @@ export function createStrokes(context: Context) {
     grow(wire: Wire, points: Float64Array) {
       const stroke = drawing.byWire(wire);
       if (stroke?.kind !== 'stroke' || points.length === 0) return;
-      if (stroke.points.length + points.length <= LONGEST_LIST * POINT_SIZE)
-        setPoints(stroke.id, joinPoints(stroke.points, points), true);
+      if (stroke.points.length + points.length <= LONGEST_LIST * POINT_SIZE) drawing.extend(stroke, points);
     },
 
     reshape(id: Item, start: number, points: Float64Array) {

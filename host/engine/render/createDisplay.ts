@@ -16,6 +16,7 @@ import { createLeafPainter } from './leaves.ts';
 import { createOverlay } from './overlay.ts';
 import { createOverview } from './overview.ts';
 import { createPace } from './pace.ts';
+import { createPeerInk } from './peerInk.ts';
 import { createPreviews } from './previews.ts';
 import { createScreen } from './screen.ts';
 import { createWetInk } from './wetInk.ts';
@@ -47,11 +48,18 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     screen.backdropChanged();
     invalidate();
   });
-  const tools = { content: core.content, paintLeaf, paintBackdrop: backdrop.paint, isPlain: backdrop.isPlain, lifted };
+  const tools = {
+    content: core.content,
+    paintLeaf,
+    paintBackdrop: backdrop.paint,
+    isPlain: backdrop.isPlain,
+    isElsewhere: (id: Item) => lifted.has(id) || peers.has(id),
+  };
   const overview = createOverview(core.content, paintLeaf);
   const thumbnails = createLayerThumbnails(core.content, core.view, paintLeaf, pictures);
   const screen = createScreen(core, picture, tools, overview, (...what) => backdrop.sketch(...what), invalidate);
   const ink = createWetInk(core, inker, inkHolder, screen);
+  const peers = createPeerInk(core, inker, screen, invalidate);
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
   const exporter = createExporter(core, { inker, paintLeaf, backdrop, pictures, screen });
@@ -83,6 +91,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   function drawFrame() {
     frameDue = false;
     if (closed) return;
+    peers.update(ink.ink !== null);
     const sharp = screen.present();
     ink.presented(sharp);
     overlay.draw();
@@ -130,9 +139,13 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   }
 
   function contentChanged(change: Parameters<typeof screen.contentChanged>[0]) {
+    if (change.type === 'grown') {
+      peers.grew(change.stroke, change.count);
+      return;
+    }
     overview.contentChanged(change);
     thumbnails.contentChanged(change);
-    screen.contentChanged(change);
+    screen.contentChanged(peers.forPictures(change));
     // What is selected may have another size now, and its frame with it.
     if (core.selection.length > 0) overlay.outdated();
     invalidate();
@@ -216,6 +229,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
       hands.dispose();
       exporter.cancel();
       pictures.dispose();
+      peers.dispose();
       for (const remove of removers) remove();
       stage.remove();
     },

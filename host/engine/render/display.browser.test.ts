@@ -110,3 +110,50 @@ test('a canvas that nobody touches comes to rest', async () => {
   };
   await expect.poll(slicesNow, { timeout: 15_000 }).toBe(0);
 });
+
+test("other people's strokes show while they grow, and finished they lie where painting from nothing puts them", async () => {
+  const { engine } = canvas;
+  const remotely = <T>(work: () => T) => {
+    engine.setRemoteApply!(true);
+    const result = work();
+    engine.setRemoteApply!(false);
+    return result;
+  };
+  const idOf = (name: string) =>
+    JSON.parse(engine.getBrushesJson()).find((brush: { name: string }) => brush.name === name).id;
+  pick('Pen', 24);
+  await drag(...zigzag(200));
+  const base = engine.activeLayerId();
+  const top = engine.createLayer('Top');
+  engine.setLayerBlendMode(top, 1);
+  // On top of everything, below another layer, taking ink away.
+  const pens = [
+    { layer: top, brush: 'Pen', opacity: 1 },
+    { layer: base, brush: 'Pen', opacity: 0.5 },
+    { layer: base, brush: 'Hard Mask', opacity: 1 },
+  ];
+  const path = (i: number) =>
+    Array.from({ length: 30 }, (_, k) => ({ x: 60 + i * 100 + 2 * k, y: 80 + 9 * k, p: 0.5 }));
+  pens.forEach(({ layer, brush, opacity }, i) => {
+    engine.setActiveLayer(layer);
+    const look = JSON.stringify({ width: 16, opacity, color: [0.1 + 0.3 * i, 0.6, 0.2] });
+    remotely(() => engine.peerStrokeBegin!(`p${i}`, idOf(brush), look, '[]'));
+  });
+  for (let k = 0; k < 30; k += 3) {
+    remotely(() => {
+      for (const i of pens.keys()) engine.peerStrokeAddPoints!(`p${i}`, JSON.stringify(path(i).slice(k, k + 3)));
+    });
+    await nextFrame();
+  }
+  const isRight = async () => difference(await shownPixels(engine), await paintedPixels(engine));
+  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(100);
+  // Somebody draws over one of them before it ends.
+  engine.setActiveLayer(base);
+  await drag([100, 300], [350, 120]);
+  engine.setViewTransform(30, 10, 1, 0);
+  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(400);
+  remotely(() => {
+    for (const i of pens.keys()) engine.peerStrokeEnd!(`p${i}`, JSON.stringify(path(i)));
+  });
+  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(100);
+}, 60_000);

@@ -197,7 +197,7 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
       const reach = [...moving.values()].map(reachOf).reduce(join, NO_BOX);
       const touched = join(before, reach);
       before = reach;
-      screen.setExtras('moving', extras, isEmpty(touched) ? null : screen.rectOf(touched));
+      screen.setExtras('moving', extras, isEmpty(touched) ? null : touched);
     },
   };
 }

@@ -2,7 +2,7 @@
  * The canvas that people look at. A frame moves finished pictures; what is missing or blurred is painted in slices between
  * the frames, and shown as the last picture scaled, over the overview, until then.
  */
-import type { Change, Core } from '../model.ts';
+import type { Box, Change, Core } from '../model.ts';
 import { boxToPixels, clipRect, createPicture, type Frame, joinRects, type Rect, viewFrame } from './frame.ts';
 import type { Overview } from './overview.ts';
 import { type Extra, liesOnTop, Sheet, type SheetTools, TILE } from './sheet.ts';
@@ -33,8 +33,8 @@ export function createScreen(
   let movedAt = 0;
   /** Ink that is not in the pictures yet, by who brings it; what is leaving stays until the pictures have it. */
   const extras = new Map<string, { list: readonly Extra[]; leaving: boolean }>();
-  /** The part of the canvas that only the extras change. */
-  let touched: Rect | null = null;
+  /** The parts of the canvas that only the extras change. */
+  let touched: Rect[] = [];
   let everything = true;
 
   const area = (): Rect => ({ x: 0, y: 0, width: canvas.width, height: canvas.height });
@@ -48,6 +48,21 @@ export function createScreen(
     return sheet!.cover(onSheet(frame, around));
   };
   const currentFrame = () => viewFrame(core.view, core.tools.renderScale);
+
+  const rectOf = (box: Box) => clipRect(boxToPixels(currentFrame(), box), canvas.width, canvas.height);
+
+  /** Several pens far from each other don't have all between them drawn anew. */
+  function touch(rect: Rect | null) {
+    if (!rect) return;
+    const meets = (other: Rect) =>
+      rect.x < other.x + other.width &&
+      other.x < rect.x + rect.width &&
+      rect.y < other.y + other.height &&
+      other.y < rect.y + rect.height;
+    const near = touched.filter(meets);
+    touched = touched.filter((other) => !near.includes(other));
+    touched.push(near.reduce((all, other) => joinRects(all, other)!, rect));
+  }
 
   /** Keeps what is shown now, with `over` on top of it, to stand in for pictures to come. */
   function keepStill(over?: (target: CanvasRenderingContext2D) => void, opacity = 1) {
@@ -104,13 +119,12 @@ export function createScreen(
     } else {
       takeOver(frame);
       const moved = everything || !shown || shown.x !== frame.x || shown.y !== frame.y || !fits(shown);
-      const region = moved ? area() : touched;
-      if (region) sharp = drawTiles(frame, region);
+      for (const region of moved ? [area()] : touched) sharp = drawTiles(frame, region) && sharp;
       if (sharp && moved) still = null;
     }
     shown = frame;
     everything = false;
-    touched = null;
+    touched = [];
     return sharp && ![...extras.values()].some((extra) => extra.leaving);
   }
 
@@ -156,7 +170,7 @@ export function createScreen(
       context.clip();
       for (const extra of added) {
         context.save();
-        extra.paint(context, frame.x, frame.y);
+        extra.paint(context, frame.x, frame.y, region);
         context.restore();
       }
       context.restore();
@@ -223,7 +237,7 @@ export function createScreen(
     },
     /** The canvas does not show yet what is painted. */
     get outdated() {
-      return everything || touched !== null;
+      return everything || touched.length > 0;
     },
     /** When a resting view is due to be drawn sharply. */
     get restsIn(): number {
@@ -237,7 +251,7 @@ export function createScreen(
         shown = null;
       } else if (change.type === 'layers') sheet?.recompose();
       else if (change.type === 'appended') sheet?.append(change.node);
-      else sheet?.damage(change.layer, change.box);
+      else if (change.type === 'damaged') sheet?.damage(change.layer, change.box);
       everything = true;
     },
     backdropChanged() {
@@ -248,10 +262,10 @@ export function createScreen(
     outdate() {
       everything = true;
     },
-    /** Shows ink that is not in the pictures yet, with the whole stack of layers around it. */
-    setExtras(owner: string, list: readonly Extra[], region: Rect | null) {
+    /** Shows ink that is not in the pictures yet, with the whole stack of layers around it; `box` = where it has changed. */
+    setExtras(owner: string, list: readonly Extra[], box: Box | null) {
       extras.set(owner, { list, leaving: false });
-      if (region) touched = joinRects(touched, region);
+      if (box) touch(rectOf(box));
       else everything = true;
       invalidate();
     },
@@ -262,9 +276,7 @@ export function createScreen(
       invalidate();
     },
     /** Pixels of the canvas that a box of the drawing covers. */
-    rectOf(box: Parameters<typeof boxToPixels>[1]) {
-      return clipRect(boxToPixels(currentFrame(), box), canvas.width, canvas.height);
-    },
+    rectOf,
   };
 }
 

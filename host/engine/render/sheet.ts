@@ -75,8 +75,8 @@ export interface Extra {
   layer: LayerNode;
   /** It takes away what the layer has. */
   erases: boolean;
-  /** The context draws in pixels of the sheet's frame, moved by (x, y). */
-  paint(context: CanvasRenderingContext2D, x: number, y: number): void;
+  /** The context draws in pixels of the sheet's frame, moved by (x, y); only `rect` of it is looked at. */
+  paint(context: CanvasRenderingContext2D, x: number, y: number, rect: Rect): void;
 }
 
 export interface SheetTools {
@@ -85,8 +85,8 @@ export interface SheetTools {
   paintBackdrop(context: CanvasRenderingContext2D, frame: Frame, rect: Rect): void;
   /** One colour everywhere: filling is as quick as showing a picture of it. */
   isPlain(): boolean;
-  /** Items that are drawn by someone else just now, under a transform. */
-  lifted: ReadonlySet<Item>;
+  /** Just now someone else draws the item: it is under a transform, or under a pen. */
+  isElsewhere(id: Item): boolean;
 }
 
 /** Whether new ink on the layer simply covers the whole picture. */
@@ -231,7 +231,7 @@ export class Sheet {
     return tile.job;
   }
 
-  private isHere = (leaf: Leaf) => this.tools.content.get(leaf.id) === leaf && !this.tools.lifted.has(leaf.id);
+  private isHere = (leaf: Leaf) => this.tools.content.get(leaf.id) === leaf && !this.tools.isElsewhere(leaf.id);
 
   private addNew(tile: Tile) {
     const added = tile.added;
@@ -267,8 +267,8 @@ export class Sheet {
   }
 
   private find(tile: Tile, rect: Rect): Leaf[] {
-    const { content, lifted } = this.tools;
-    return content.search(pixelsToBox(tile.frame, rect), true).filter((leaf) => !lifted.has(leaf.id));
+    const { content, isElsewhere } = this.tools;
+    return content.search(pixelsToBox(tile.frame, rect), true).filter((leaf) => !isElsewhere(leaf.id));
   }
 
   /** The picture of a layer in a tile; it draws in canvas units. */
@@ -362,7 +362,7 @@ export class Sheet {
     if (ink) layer.drawImage(ink.canvas, 0, 0);
     for (const extra of extras) {
       layer.save();
-      extra.paint(layer, tile.frame.x, tile.frame.y);
+      extra.paint(layer, tile.frame.x, tile.frame.y, rect);
       layer.restore();
     }
     layer.restore();

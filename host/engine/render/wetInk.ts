@@ -66,7 +66,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
         layOver(target, x - frame.x, y - frame.y);
       },
     };
-    screen.setExtras('pen', [extra], shown.redraws ? null : screen.rectOf(box));
+    screen.setExtras('pen', [extra], shown.redraws ? null : box);
   }
 
   function start(brushId: string, state: BrushState) {
