@@ -70,7 +70,7 @@ export type ApparatusProperties = {
   kind?: string;
   appearanceSpecs: AppearanceSpec[];
   defaultAppearance: Appearance;
-  /** The switch of this key belongs to the panel and has no specification. */
+  /** The panel has a switch of its own for this key; it is not among the controls. */
   chemMarkAppearanceKey?: string;
   actions: ApparatusAction[];
   canContainLiquids: boolean;
