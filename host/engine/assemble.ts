@@ -120,7 +120,7 @@ export function createModules() {
   const moves = createMoves(context, looks);
   const strokes = createStrokes(context);
   const texts = createTexts(context);
-  const images = createImages(context, looks);
+  const images = createImages(context, looks, moves);
 
   const screen: { display: Display | null } = { display: null };
   const boot = createBootRefresh(events, (done) => (screen.display ? screen.display.refresh(done) : done()));

@@ -6,6 +6,7 @@ import { pictureSize } from '../document/pictureSize.ts';
 import { valueChange } from '../history/history.ts';
 import type { LiveLooks } from '../labs/liveLooks.ts';
 import type { ImageNode } from '../model.ts';
+import type { Moves } from './moves.ts';
 import { addOnTop } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
@@ -40,7 +41,7 @@ function reframed(node: ImageNode, width: Cu, height: Cu, from: Anchor, to: Anch
   };
 }
 
-export function createImages(context: Context, looks: LiveLooks) {
+export function createImages(context: Context, looks: LiveLooks, moves: Pick<Moves, 'touched'>) {
   const { drawing, maker, history, events, pictures, view, mode } = context;
   /** Lab items that were made while nobody listened. */
   let unheard: { src: string; itemId: Item }[] = [];
@@ -121,7 +122,7 @@ export function createImages(context: Context, looks: LiveLooks) {
       // A peer has changed the apparatus: its picture is to be drawn anew, by whoever may look at it.
       const isForeign = mode.remote && isLab(src) && src !== node.src;
       refine(node, isForeign ? { src, svg: undefined } : { src });
-      reportTouched(context, [node]);
+      moves.touched(node);
       askForSvg(node);
     },
 
@@ -142,7 +143,7 @@ export function createImages(context: Context, looks: LiveLooks) {
       const isFirst = node.svg === undefined;
       if (isFirst) drawing.reshape(node, { svg, ...frame });
       else refine(node, { svg, ...frame });
-      if (!isFirst) reportTouched(context, [node]);
+      if (!isFirst) moves.touched(node);
       return 1;
     },
 

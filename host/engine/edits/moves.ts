@@ -56,6 +56,7 @@ const NO_SESSION: TransformSession = { update() {}, commit() {}, cancel() {} };
 /** What happened to an item since its edit began. */
 interface OpenEdit {
   moved: boolean;
+  touched: boolean;
   turned: Rad;
 }
 
@@ -176,6 +177,13 @@ export function createMoves(context: Context, looks: LiveLooks) {
       return false;
     },
 
+    /** It is drawn otherwise. Within an edit that may be so at every frame: it is told once, at the end. */
+    touched(node: Node) {
+      const edit = edits.get(node.id);
+      if (edit && !mode.remote) edit.touched = true;
+      else reportTouched(context, [node]);
+    },
+
     setPosition(id: Item, left: Cu, top: Cu) {
       const node = drawing.get(id);
       if (!node || !mayChange(context, node) || !Number.isFinite(left) || !Number.isFinite(top)) return;
@@ -232,13 +240,14 @@ export function createMoves(context: Context, looks: LiveLooks) {
       if (!drawing.get(id)) return;
       this.endEdit(id);
       history.beginEdit(id);
-      edits.set(id, { moved: false, turned: 0 });
+      edits.set(id, { moved: false, touched: false, turned: 0 });
     },
     endEdit(id: Item) {
       const edit = edits.get(id);
       edits.delete(id);
       history.endEdit(id);
       if (edit?.moved) reportMoved(context, present(context, [id]));
+      else if (edit?.touched) reportTouched(context, present(context, [id]));
     },
   };
 }

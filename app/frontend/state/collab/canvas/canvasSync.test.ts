@@ -145,6 +145,24 @@ test('each sees what the other draws, once', async () => {
   expect(sheetOf(a!)[0]!.items).toHaveLength(2);
 });
 
+test('apparatus changed by one is changed for all, once for each edit', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const id = a!.engine.addSvgItem('<svg/>', 0, 0, 40, 40, 'lab://beaker');
+  await pass();
+  const sent = vi.spyOn(a!.client.hub!, 'sendStroke');
+  a!.engine.itemEditBegin(id);
+  for (const size of [50, 60, 70]) {
+    a!.engine.updateSvgItem(id, `<svg a="${size}"/>`, size, size, 0.5, 0.5, 0.5, 0.5);
+    a!.engine.setItemImageSrc(id, `lab://beaker?size=${size}`);
+    await pass();
+  }
+  a!.engine.itemEditCommit(id);
+  await pass();
+  expect(sent).toHaveBeenCalledOnce();
+  expect(sheetOf(b!)).toEqual(sheetOf(a!));
+  expect(sheetOf(b!)[0]!.items).toMatchObject([{ src: 'lab://beaker?size=70', width: 70 }]);
+});
+
 type Random = ReturnType<typeof createRandom>;
 type Edit = (person: TestPerson, random: Random, id: number) => void;
 

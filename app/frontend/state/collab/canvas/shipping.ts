@@ -43,6 +43,8 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
   let isOrderUnsure = false;
   /** The text on the canvas, as it was last sent or received. */
   const texts = new Map<string, string>();
+  /** What the apparatus here was last told to be. */
+  const apparatus = new Map<string, string>();
   /** Drafts of others that the user has removed. An undo brings them back as such. */
   const unfinished = new Set<string>();
   /** The next text is the text tool's own. */
@@ -362,9 +364,19 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     return info?.kind === 'stroke' && info.w === 0 && info.h === 0;
   }
 
+  function apparatusOf(local: number): string | null {
+    const info = attempt(() => JSON.parse(canvas.getEngine()!.getItemInfo(local)));
+    return info?.src?.startsWith('lab://') ? info.src : null;
+  }
+
   /** Read anew by whoever keeps copies: an undone correction of a text, or apparatus of another form. */
   function touched(local: number) {
     const wire = items.wireOf(local);
+    const src = wire && !drafts.has(wire) ? apparatusOf(local) : null;
+    if (wire && src && apparatus.get(wire) !== src) {
+      apparatus.set(wire, src);
+      return queueWhole(local, wire);
+    }
     const before = wire && !drafts.has(wire) ? texts.get(wire) : undefined;
     if (wire === undefined || before === undefined) return;
     later(() => {
