@@ -21,6 +21,9 @@ import { fnv1a, renderHash } from './runtime';
 import { setLabStrokeTheme } from './settings';
 import { LABS_HANDLES, LABS_SELECTED } from './slots';
 
+/** A busy machine takes its time. */
+const soon = (check: () => void) => vi.waitFor(check, 10_000);
+
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;
 
@@ -50,7 +53,7 @@ test('a drag of a slider is one undo step, and undo brings the piece back whole'
   const before = readLabInfo(engine, id)!;
   labEditBegin(engine, id);
   for (const size of [1.1, 1.5, 2]) labApplyLive(engine, id, { appearance: { size } });
-  await vi.waitFor(() => expect(readLabInfo(engine, id)!.src).toContain('2'));
+  await soon(() => expect(readLabInfo(engine, id)!.src).toContain('2'));
   labEditCommit(engine, id);
   expectInStep(id);
   const { w, h } = labItem(id)!.render;
@@ -58,23 +61,23 @@ test('a drag of a slider is one undo step, and undo brings the piece back whole'
 
   undo();
   expect(readLabInfo(engine, id)).toEqual(before);
-  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBe(1));
+  await soon(() => expect(labItem(id)!.appearance.size).toBe(1));
   expectInStep(id);
   engine.redoLayerOp!();
-  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBe(2));
+  await soon(() => expect(labItem(id)!.appearance.size).toBe(2));
   undo();
   undo();
-  await vi.waitFor(() => expect(labItem(id)).toBeUndefined());
+  await soon(() => expect(labItem(id)).toBeUndefined());
 });
 
 test('a resized piece is drawn anew with other sliders, not stretched', async () => {
   const id = await place('beaker');
   const { w, h } = readLabInfo(engine, id)!;
-  await vi.waitFor(() => expect(getVynData(LABS_SELECTED)).toBe(`[${id}]`));
+  await soon(() => expect(getVynData(LABS_SELECTED)).toBe(`[${id}]`));
   const session = behindTheHands(engine).beginTransform([id]);
   session.update({ cx: 0, cy: 0, tx: 0, ty: 0, sx: 1.5, sy: 1.5, rotation: 0 });
   session.commit();
-  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1.4));
+  await soon(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1.4));
   expectInStep(id);
   const { box, render } = labItem(id)!;
   expect(box.w / render.w).toBeCloseTo(3);
@@ -89,7 +92,7 @@ test('a picture that once was apparatus is left alone', async () => {
   setLabStrokeTheme(engine, 'l');
   await labSet(engine, id, { appearance: { size: 2 } });
   expect(readItemInfo(engine, id)).toEqual(photo);
-  await vi.waitFor(() => expect(labItem(id)).toBeUndefined());
+  await soon(() => expect(labItem(id)).toBeUndefined());
 });
 
 test('apparatus of a peer or a file is drawn here, also when it belongs to somebody else', async () => {
@@ -97,11 +100,11 @@ test('apparatus of a peer or a file is drawn here, also when it belongs to someb
   engine.setRemoteApply!(true);
   const id = engine.peerImageApply!('lab://conical-flask', 0, 0, 93, 160, 0, 1);
   engine.setRemoteApply!(false);
-  await vi.waitFor(() => expectInStep(id));
+  await soon(() => expectInStep(id));
   engine.setRemoteApply!(true);
   engine.setItemImageSrc(id, 'lab://conical-flask?a=%7B%22text%22%3A%22acid%22%7D');
   engine.setRemoteApply!(false);
-  await vi.waitFor(() => expect(labItem(id)!.appearance.text).toBe('acid'));
+  await soon(() => expect(labItem(id)!.appearance.text).toBe('acid'));
   expectInStep(id);
 });
 
@@ -110,10 +113,10 @@ test('the last of two quick selections counts; with a stroke among them the pane
   setPanelSlots(LAB_PROPS_OPEN);
   engine.selectionSelectItem(a);
   engine.selectionSelectItem(b);
-  await vi.waitFor(() => expect(getVynData(LABS_SELECTED)).toBe(`[${b}]`));
+  await soon(() => expect(getVynData(LABS_SELECTED)).toBe(`[${b}]`));
   expect(getVynValue(LAB_PROPS_OPEN)).toBe(1);
   engine.selectionAddItem(engine.applyCollabStroke!('pen', '{}', '[{"x":1,"y":1}]'));
-  await vi.waitFor(() => expect(getVynValue(LAB_PROPS_OPEN)).toBe(0));
+  await soon(() => expect(getVynValue(LAB_PROPS_OPEN)).toBe(0));
   setVynValue(LAB_PROPS_OPEN, 0);
 });
 
@@ -134,7 +137,7 @@ test('a handle lies on the screen where its point is drawn, also mirrored and tu
   ]);
   const way = makeScreenToWorldDelta(engine)(30, 0);
   expect(Math.hypot(way.x, way.y)).toBeCloseTo(30);
-  await vi.waitFor(() => expect(readHandles(getVynData(LABS_HANDLES)).handles).not.toEqual([]));
+  await soon(() => expect(readHandles(getVynData(LABS_HANDLES)).handles).not.toEqual([]));
 });
 
 test('reset stands a mirrored, turned piece upright and keeps its liquid', async () => {

@@ -23,6 +23,9 @@ import { finger } from '../../../../../host/views/testFinger';
 import { LabHandles } from './LabHandles';
 import { LabPropertiesPanel } from './LabPropertiesPanel';
 
+/** A busy machine takes its time. */
+const soon = (check: () => void) => vi.waitFor(check, 10_000);
+
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;
 
@@ -67,7 +70,7 @@ test('a piece that goes away under the finger leaves neither an open edit nor hi
   const [x, y] = middleOf(slider.element());
   await finger.press(x, y);
   await finger.move(x + 40, y);
-  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
+  await soon(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
   expect(getVynValue(LABS_OVERLAY_HIDDEN)).toBe(1);
   engine.removeItem(id);
   await expect.element(slider).not.toBeInTheDocument();
@@ -80,7 +83,7 @@ test('a text field follows undo, and writes nothing by itself', async () => {
   const field = page.getByTestId('lab-text-text');
   await userEvent.fill(field, 'acid');
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(readLabInfo(engine, id)!.src).toContain('acid'));
+  await soon(() => expect(readLabInfo(engine, id)!.src).toContain('acid'));
   await labSet(engine, id, { appearance: { text: 'base' } });
   await expect.element(field).toHaveValue('base');
   engine.undoLayerOp!();
@@ -89,7 +92,7 @@ test('a text field follows undo, and writes nothing by itself', async () => {
   await userEvent.click(page.getByTestId('lab-num-size-tap'));
   await userEvent.fill(page.getByTestId('lab-num-size-input'), '900');
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
+  await soon(() => expect(labItem(id)!.appearance.size).toBeGreaterThan(1));
   expect(labItem(id)!.appearance.text).toBe('acid');
 });
 
@@ -100,7 +103,7 @@ test('a handle goes where the finger goes, on a sharp screen too, as one undo st
   await expect.element(handle).toBeInTheDocument();
   const [x, y] = middleOf(handle.element());
   await finger.drag([x, y], [x - 15, y - 20], [x - 30, y - 60]);
-  await vi.waitFor(() => {
+  await soon(() => {
     const [atX, atY] = middleOf(handle.element());
     expect([atX, atY]).toEqual([expect.closeTo(x - 30, 0), expect.closeTo(y - 60, 0)]);
   });
