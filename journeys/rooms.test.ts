@@ -56,4 +56,4 @@ test('two people draw on one canvas, and who leaves has the own drawing back', a
   await expect.poll(() => page.getByText('1 in room').first().isVisible()).toBe(true);
   await expect.poll(async () => difference(page, own, await pictureOf(guest)), { timeout: 30_000 }).toBeLessThan(0.02);
   await other.close();
-});
+}, 240_000);

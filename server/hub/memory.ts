@@ -2,7 +2,7 @@
 import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
 import { type CollabEvents, RECORD_EVENT, type RecordEvent, type StampedMethod } from '#/lib/collab/protocol';
 import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
-import { eventFrame, type Seat, tell } from './room';
+import { eventFrame, type Room, type Seat, tell } from './room';
 
 type Uploaded = 'LayerOpsBatch' | 'CanvasStateBatch';
 
@@ -101,8 +101,22 @@ export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): voi
   }
 }
 
-/** Items from before a clearing are of no more use to anybody. */
-export function forgetItems({ room: { memory } }: Seat) {
+const itemsIn = ({ event, payload }: Entry): WireItem[] => {
+  if (event === 'StrokeAdded') return [payload.payload];
+  if (event === 'ItemsReplaced') return payload.added;
+  return event === 'CanvasStateBatch' ? payload.items : [];
+};
+
+/** Strokes from before a clearing are of no more use to anybody, but for groups that hold something else, too. */
+export function forgetStrokes({ room: { memory } }: Seat) {
+  const items = memory.entries.flatMap(itemsIn);
+  const strokes = new Set(items.flatMap(({ id, kind = 'stroke' }) => (kind === 'stroke' ? id : [])));
+  for (const item of items) if (item.kind === 'group') for (const child of item.children) strokes.delete(child);
+  memory.entries = memory.entries.flatMap((entry) => narrow(entry, (id) => !strokes.has(id)) ?? []);
+}
+
+/** For a room that nobody is in. */
+export function forgetItems({ memory }: Room) {
   memory.entries = memory.entries.filter(
     ({ event, payload }) => event === 'LayerOpsBatch' || (event === 'LayerOp' && payload.payload.op !== 'moveItem'),
   );

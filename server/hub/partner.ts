@@ -6,6 +6,7 @@ import brushes from '#/lib/brushManifest.json';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
 import type { WirePoint } from '#/lib/collab/wire';
 import type { Hub } from './hub';
+import { forgetItems } from './memory';
 import { type Person, type Room, SEPARATOR, type Seat } from './room';
 import { joinRoom, openRoom } from './seats';
 
@@ -120,7 +121,7 @@ function sitDown(hub: Hub, room: Room) {
     timers.clear();
     shapes = 0;
     call('LowerAllHands');
-    call('ClearCanvas');
+    forgetItems(room);
   }
 
   function goAway() {

@@ -1,7 +1,7 @@
 /** Changes that last: who may make them, and how the others hear of them. */
 import { CHAIN_GENESIS } from '#/lib/collab/chain';
 import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
-import { append, forgetItems, isBehind } from './memory';
+import { append, forgetStrokes, isBehind } from './memory';
 import { isHost, type RoomMethods, type Seat } from './room';
 import { isImageSource } from './shapes';
 
@@ -96,7 +96,7 @@ export const recordMethods = {
   },
   ClearCanvas(seat) {
     if (!isHost(seat)) return refuse(seat);
-    forgetItems(seat);
+    forgetStrokes(seat);
     return append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
   },
 } satisfies Partial<RoomMethods>;

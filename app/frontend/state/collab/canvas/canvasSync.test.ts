@@ -164,7 +164,7 @@ test('apparatus changed by one is changed for all, once for each edit', async ()
 });
 
 type Random = ReturnType<typeof createRandom>;
-type Edit = (person: TestPerson, random: Random, id: number) => void;
+type Edit = (person: TestPerson, random: Random, id: number) => unknown;
 
 const layersOf = (engine: VynEngine): LayerRecord[] => JSON.parse(engine.getLayersJson(false));
 
@@ -257,6 +257,11 @@ const EDITS: Record<string, Edit> = {
     if (room().hostId !== room().localUserId || random.below(3) > 0) return;
     const layer = random.pick(layersOf(engine)).id;
     if (engine.removeLayer(layer) !== 0) sync.tools.shipLayerOp({ op: 'remove', layer });
+  },
+  async clear({ client, engine, sync, room }, random) {
+    if (room().hostId !== room().localUserId || random.below(4) > 0) return;
+    await client.hub!.clearCanvas().catch(() => {});
+    sync.tools.suppressed(() => engine.clear());
   },
   moveInTree({ engine, sync, room }, random, item) {
     if (room().hostId !== room().localUserId) return;
