@@ -5,6 +5,7 @@ import { registerRoomTools } from '#/lib/collab/strokeSync';
 import { fillRemoteImagesWith } from '#/lib/drawingDocument/remoteImages';
 import { addEngineEventListener, getVynValue, subscribeVynValue, useEngine, type VynEngine } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
+import { drawingStore, setDrawingCollabHost } from '#/state/drawingStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { offerNewMediaWith } from '#/state/media/mediaStore';
 import { onRecoveryRestored } from '#/state/useEngineRecovery';
@@ -50,6 +51,11 @@ const handlers: CollabHandlers = {
   onRoomCreated(room) {
     canvasSync.handlers.onRoomCreated?.(room);
     void publishMediaLibrary(roomClient.hub, refuseImage);
+  },
+  onHostChanged(hostId) {
+    canvasSync.handlers.onHostChanged?.(hostId);
+    const id = drawingStore.get('activeId');
+    if (id) setDrawingCollabHost(id, hostId);
   },
   onMediaLibraryItemAdded: ({ payload, senderId }) => void applyPeerMediaItem(payload, senderId),
   onMediaLibraryItemRemoved: ({ fileId }) => applyPeerMediaRemoved(fileId),

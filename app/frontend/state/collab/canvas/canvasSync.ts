@@ -249,7 +249,9 @@ export function createCanvasSync({
         // What the user has drawn since the room took that change stays.
         for (const id of items.all()) if (!engine.getItemInfo(items.localOf(id)!)) items.forget(items.localOf(id)!);
         canvas.readAgain();
-        contents.makeAgain(engine, canvas.ownAfter(), (id) => !items.localOf(id) && canvas.expected().has(id));
+        const left = new Set(items.all());
+        const want = canvas.expected();
+        contents.makeAgain(engine, canvas.ownAfter(), (id) => !left.has(id) && want.has(id));
         canvas.settle();
         return result;
       })!;

@@ -11,6 +11,7 @@ import {
   patchDrawings,
   renameDrawing,
   setDrawingCollabCode,
+  setDrawingCollabHost,
 } from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
 import { buildVynFile } from '#/state/drawings/files/build';
@@ -23,15 +24,18 @@ import type { SharedNames } from './views';
 let preJoinDrawingId: string | null = null;
 
 export const roomDrawings: RoomDrawings = {
-  opened({ inviteCode }) {
+  opened({ inviteCode, hostId }) {
     preJoinDrawingId = null;
     const id = drawingStore.get('activeId');
-    if (id) setDrawingCollabCode(id, inviteCode);
+    if (!id) return;
+    setDrawingCollabCode(id, inviteCode);
+    setDrawingCollabHost(id, hostId);
   },
 
   enter(engine: VynEngine, room: CollabRoom) {
     const before = activeDrawing();
     const { id } = enterCollabDrawing(engine, room);
+    setDrawingCollabHost(id, room.hostId);
     if (!before) return;
     const wasOfRoom =
       before.id === id ||
