@@ -49,7 +49,7 @@ const randomId = (kind: 'PA_' | 'TR_') => kind + randomBytes(8).toString('hex');
 
 interface SeatParts {
   claims: Claims;
-  /** Takes whatever others send, without asking for it. */
+  /** Takes every voice without asking for it. */
   isEager: boolean;
   /** Everybody in the room's media, this seat included. */
   seats(): readonly MediaSeat[];
@@ -84,7 +84,9 @@ export class MediaSeat {
     trickle(this.publisher, SignalTarget.PUBLISHER);
     trickle(this.subscriber, SignalTarget.SUBSCRIBER);
     this.subscriber.connectionStateChange.subscribe((state) => {
-      if (state === 'connected') this.askForPictures();
+      if (state !== 'connected') return;
+      this.askForPictures();
+      if (this.needsOffer) this.offer();
     });
   }
 
@@ -126,11 +128,12 @@ export class MediaSeat {
     });
   }
 
-  /** Takes what the other sends now, unless this seat chooses for itself, and lets go of what nobody sends any more. */
+  /** Takes the other's voice, unless this seat chooses for itself, as it does with every camera. What nobody sends any more is let go. */
   hearOf(other: MediaSeat) {
     const sent = new Set(this.parts.seats().flatMap(({ tracks }) => [...tracks.keys()]));
     for (const sid of [...this.received.keys()]) if (!sent.has(sid)) this.unsubscribe(sid);
-    if (this.parts.isEager) for (const sid of other.tracks.keys()) this.subscribe(other, sid);
+    if (!this.parts.isEager) return;
+    for (const [sid, { info }] of other.tracks) if (info.type === TrackType.AUDIO) this.subscribe(other, sid);
   }
 
   /** One message after another. */
@@ -287,13 +290,16 @@ export class MediaSeat {
     this.needsOffer = true;
     this.work = this.work
       .then(async () => {
-        if (this.isOffering || !this.needsOffer) return;
+        // A connection that is still being made would not survive another offer.
+        const isBetween = this.offers > 0 && this.subscriber.connectionState !== 'connected';
+        if (this.isOffering || isBetween || !this.needsOffer) return;
         this.isOffering = true;
         this.needsOffer = false;
         await this.subscriber.setLocalDescription(await this.subscriber.createOffer());
         const midToTrackId = Object.fromEntries([...this.received].map(([sid, { line }]) => [line.mid ?? '', sid]));
         this.offers += 1;
-        const { sdp } = this.subscriber.localDescription!;
+        // A line that rests is no refused one: that would close the connection with the last.
+        const sdp = this.subscriber.localDescription!.sdp.replace(/^(m=\w+) 0 /gm, '$1 9 ');
         this.send({ case: 'offer', value: { type: 'offer', sdp, id: this.offers, midToTrackId } });
       })
       .catch((error) => console.error('[media]', error));
