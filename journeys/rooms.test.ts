@@ -1,15 +1,5 @@
-import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { button, canvasReady, difference, draw, pickTool, pictureOf, test } from './visit.ts';
-
-async function signIn(page: Page, name: string) {
-  await page.goto('/');
-  await button(page, 'Continue with Google').click();
-  await page.getByLabel('Name').fill(name);
-  await page.getByLabel('E-mail').fill(`${name}@school.test`);
-  await button(page, 'Sign in').click();
-  await canvasReady(page);
-}
+import { button, difference, draw, pickTool, pictureOf, signIn, test } from './visit.ts';
 
 const LINES = [260, 380, 500, 620].map(
   (y) =>

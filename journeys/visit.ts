@@ -6,7 +6,10 @@ import { type Browser, type BrowserContext, chromium, type Locator, type Page } 
 import { test as base, inject } from 'vitest';
 import { findChromium } from '../tools/chromium.mjs';
 
-const launchOptions = { executablePath: findChromium(), args: ['--disable-background-networking', '--disable-quic'] };
+export const launchOptions = {
+  executablePath: findChromium(),
+  args: ['--disable-background-networking', '--disable-quic'],
+};
 
 const visitor = () =>
   ({ baseURL: inject('address'), viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' }) as const;
@@ -68,6 +71,15 @@ export async function slideIn(page: Page) {
   const rail = page.getByTestId('login:guest-rail').filter({ visible: true });
   const { width } = (await rail.boundingBox())!;
   await rail.dragTo(rail, { sourcePosition: { x: 20, y: 16 }, targetPosition: { x: width - 5, y: 16 }, steps: 8 });
+  await canvasReady(page);
+}
+
+export async function signIn(page: Page, name: string) {
+  await page.goto('/');
+  await button(page, 'Continue with Google').click();
+  await page.getByLabel('Name').fill(name);
+  await page.getByLabel('E-mail').fill(`${name}@school.test`);
+  await button(page, 'Sign in').click();
   await canvasReady(page);
 }
 

@@ -1,0 +1,77 @@
+import { type Browser, chromium, type Page } from 'playwright';
+import { expect, inject } from 'vitest';
+import { button, launchOptions, pickTool, signIn, test } from './visit.ts';
+
+/** Devices that hum and show a clock. */
+const DEVICES = [
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  '--autoplay-policy=no-user-gesture-required',
+  // A machine may have no other network.
+  '--allow-loopback-in-peer-connection',
+];
+
+async function visit(browser: Browser, name: string): Promise<Page> {
+  const context = await browser.newContext({ baseURL: inject('address'), viewport: { width: 412, height: 915 } });
+  // The page's connections, to ask them what arrives.
+  await context.addInitScript(() => {
+    const connections: RTCPeerConnection[] = [];
+    Object.assign(window, { connections });
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(configuration?: RTCConfiguration) {
+        super(configuration);
+        connections.push(this);
+      }
+    };
+  });
+  const page = await context.newPage();
+  await signIn(page, name);
+  await pickTool(page, 'collab');
+  return page;
+}
+
+/** How loud the voices are that arrive, and how many pictures came. */
+const received = (page: Page) =>
+  page.evaluate(async () => {
+    const { connections } = window as unknown as { connections: RTCPeerConnection[] };
+    const reports = await Promise.all(connections.map((connection) => connection.getStats()));
+    const streams = reports.flatMap((report) => [...report.values()]).filter(({ type }) => type === 'inbound-rtp');
+    const sum = (field: string) => streams.reduce((total, stream) => total + (stream[field] ?? 0), 0);
+    return { sound: sum('totalAudioEnergy'), pictures: sum('framesDecoded') };
+  });
+
+test('two people hear and see each other, also after the camera was off', async () => {
+  const browser = await chromium.launch({ ...launchOptions, args: [...launchOptions.args, ...DEVICES] });
+  try {
+    const host = await visit(browser, 'Uma');
+    await button(host, 'Start session').click();
+    await host.getByPlaceholder('Drawing name').fill('Waves');
+    await button(host, 'Save and go live').click();
+    const code = await host.getByText(/^[A-Z2-9]{6}$/).textContent();
+    const guest = await visit(browser, 'Vic');
+    await guest.getByPlaceholder('Invite code').fill(code!);
+    await button(guest, 'Join').click();
+
+    await button(host, 'Close panel').click();
+    await host.getByRole('slider', { name: 'Slide to unmute' }).press('End');
+    await expect.poll(async () => (await received(guest)).sound, { timeout: 30_000 }).toBeGreaterThan(0);
+
+    for (const round of [1, 2]) {
+      const { pictures } = await received(guest);
+      await button(host, 'Turn camera on').click();
+      await expect
+        .poll(async () => (await received(guest)).pictures, { timeout: 30_000, message: `round ${round}` })
+        .toBeGreaterThan(pictures + 3);
+      await button(host, 'Turn camera off').click();
+      await guest.getByTestId('class-video-float').waitFor({ state: 'hidden' });
+    }
+
+    // The floor goes to whoever slides, and comes back.
+    await guest.getByRole('slider', { name: 'Slide to speak' }).press('End');
+    await expect.poll(async () => (await received(host)).sound, { timeout: 30_000 }).toBeGreaterThan(0);
+    await guest.getByRole('slider', { name: 'Speaking' }).press('Home');
+    await guest.getByRole('slider', { name: 'Slide to speak' }).waitFor();
+  } finally {
+    await browser.close();
+  }
+}, 300_000);
