@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import { AppState, View } from 'react-native';
 import { type EdgeInsets, SafeAreaProvider, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Toaster } from '#/components/ui/app/Toast';
+import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { PortalHost } from '#/components/ui/Portal';
 import { reportPortalHostRect } from '#/components/ui/portalHost';
 import { reassertSystemBars } from '#/lib/systemActions';
@@ -38,10 +39,12 @@ export function AppShell() {
           <EngineProvider>
             <MediaProvider>
               <MeasuredRoot>
-                <PortalHost>
-                  <RootNavigator />
-                  <Toaster />
-                </PortalHost>
+                <DoubleTapGuard>
+                  <PortalHost>
+                    <RootNavigator />
+                    <Toaster />
+                  </PortalHost>
+                </DoubleTapGuard>
               </MeasuredRoot>
             </MediaProvider>
           </EngineProvider>

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { BackHandler } from 'react-native';
+import { guardDoubleTap } from './DoubleTapGuard';
 
 /** While `active`, the phone's back button does this and nothing else; of several, the one that came last. */
 export function useBackButton(active: boolean, act: () => void) {
@@ -11,6 +12,10 @@ export function useBackButton(active: boolean, act: () => void) {
       latest.current();
       return true;
     });
-    return () => subscription.remove();
+    return () => {
+      subscription.remove();
+      // All that the back button closes covers something.
+      guardDoubleTap();
+    };
   }, [active]);
 }
