@@ -10,8 +10,9 @@ function isCanvasInSight(): boolean {
   const host = currentSurface()?.canvasHost;
   if (!host) return true;
   const { left, top, width, height } = host.getBoundingClientRect();
-  const shows = (part: number) => host.contains(document.elementFromPoint(left + width * part, top + height * part));
-  return [0.25, 0.5, 0.75].some(shows);
+  const shows = (part: number) => host.contains(document.elementFromPoint(left + width * part, top + height / 2));
+  // A side panel leaves no more than a margin on a phone.
+  return [0.01, 0.25, 0.5, 0.75].some(shows);
 }
 
 function onKey(event: KeyboardEvent) {
