@@ -92,29 +92,25 @@ async function moveCost({ page, busy }, along) {
 
 /**
  * What an action costs: until the next frame has been drawn, the longest piece of work, and all of it until the canvas is
- * at rest. Milliseconds, the pieces by the clock.
+ * at rest. Milliseconds of the main thread.
  */
 async function actionCost(opened, action, given) {
-  const { page, busy } = opened;
-  await page.evaluate(() => {
-    window.longest = 0;
-    window.watcher?.disconnect();
-    window.watcher = new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) window.longest = Math.max(window.longest, duration);
-    });
-    window.watcher.observe({ type: 'longtask' });
-  });
+  const { browser, page, busy } = opened;
+  await browser.startTracing(page, { categories: ['toplevel'] });
   const before = await busy();
   await page.evaluate(action, given);
   await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
   const first = (await busy()) - before;
   await atRest(opened);
   const all = (await busy()) - before;
-  return { first, all, longest: await page.evaluate(() => window.longest) };
+  const { traceEvents } = JSON.parse(await browser.stopTracing());
+  const main = traceEvents.find(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
+  const tasks = traceEvents.filter(({ pid, tid, tdur }) => pid === main.pid && tid === main.tid && tdur);
+  return { first, all, longest: Math.max(...tasks.map(({ tdur }) => tdur)) / 1000 };
 }
 
 const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;
-const piece = ({ longest }) => (longest ? `longest piece ${ms(longest)}` : 'no piece above 50 ms');
+const piece = ({ longest }) => `longest piece ${ms(longest)}`;
 
 export async function companyRow(openPage) {
   const costs = [];

@@ -2,9 +2,10 @@
 import type { Item } from '#/native-package/engineTypes';
 import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
 import { comparePainting, leavesOf } from '../document/order.ts';
+import { nextTurn } from '../export/paint.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
-import { applyFrame, createPicture, type Frame } from './frame.ts';
-import { type BoxedLeaf, type PaintLeaf, placementOf } from './leaves.ts';
+import { applyFrame, createPicture, type Frame, finishDrawing } from './frame.ts';
+import { type BoxedLeaf, type PaintLeaf, placementOf, sketchStroke } from './leaves.ts';
 import { createPace } from './pace.ts';
 import type { Screen } from './screen.ts';
 import type { Extra } from './sheet.ts';
@@ -14,10 +15,19 @@ interface Moving {
   transform: Transform;
 }
 
+interface Picture {
+  picture: CanvasRenderingContext2D;
+  frame: Frame;
+  scale: number;
+}
+
 /** Strokes that move together are painted once and then moved as one picture, at most this large a side. */
 const LARGEST = 4096;
 /** So many items are drawn one by one in their right order while they move. */
 const FEW = 60;
+/** More strokes than this are painted in slices, after thin lines that stand in for them. */
+const AT_ONCE = 150;
+const SLICE = 12;
 /** Enlarged more than this, a picture is blurred. */
 const COARSE = 1.25;
 
@@ -41,7 +51,7 @@ function cornersOf({ leaf, transform }: Moving): Vec[] {
 
 export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen, lifted: Set<Item>) {
   /** Strokes that move together, as one picture. */
-  let pictures = new Map<string, { picture: CanvasRenderingContext2D; frame: Frame; scale: number }>();
+  let pictures = new Map<string, Picture>();
   /** Of pictures that have become too coarse for what they show. */
   const renewal = createPace(() => core.tools.rates.resize);
 
@@ -56,12 +66,44 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     const longest = Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale;
     const fitted = scale * Math.min(1, LARGEST / longest);
     const frame = { x: -box.minX * fitted, y: -box.minY * fitted, scale: fitted, rotation: 0 };
-    const picture = createPicture(Math.ceil((box.maxX - box.minX) * fitted), Math.ceil((box.maxY - box.minY) * fitted));
-    applyFrame(picture, frame);
-    for (const leaf of leaves) paintLeaf(picture, leaf, fitted);
-    const made = { picture, frame, scale };
+    const start = () => {
+      const width = Math.ceil((box.maxX - box.minX) * fitted);
+      const picture = createPicture(width, Math.ceil((box.maxY - box.minY) * fitted));
+      applyFrame(picture, frame);
+      return picture;
+    };
+    const made = { picture: start(), frame, scale };
     pictures.set(key, made);
+    if (leaves.length > AT_ONCE) void paintSlowly(made, start, leaves);
+    else for (const leaf of leaves) paintLeaf(made.picture, leaf, fitted);
     return made;
+  }
+
+  /** The first slice is painted at once; each one shows, until the sharp picture takes the place of the thin lines. */
+  async function paintSlowly(made: Picture, start: () => CanvasRenderingContext2D, leaves: readonly Leaf[]) {
+    const wanted = pictures;
+    const inSlices = async (picture: CanvasRenderingContext2D, paint: (leaf: Leaf) => void) => {
+      let sliceEnd = performance.now() + SLICE;
+      for (const [i, leaf] of leaves.entries()) {
+        paint(leaf);
+        if (i % 24 < 23) continue;
+        finishDrawing(picture);
+        if (performance.now() < sliceEnd) continue;
+        if (picture === made.picture) screen.outdate();
+        await nextTurn();
+        if (pictures !== wanted) return false;
+        sliceEnd = performance.now() + SLICE;
+      }
+      return true;
+    };
+    const { scale } = made.frame;
+    const sketch = (leaf: Leaf) => leaf.kind === 'stroke' && sketchStroke(made.picture, leaf, scale, 4 + 30 * scale);
+    if (!(await inSlices(made.picture, sketch))) return;
+    screen.outdate();
+    const sharp = start();
+    if (!(await inSlices(sharp, (leaf) => paintLeaf(sharp, leaf, scale)))) return;
+    made.picture = sharp;
+    screen.outdate();
   }
 
   function paintBoxed(context: CanvasRenderingContext2D, at: Frame, leaf: BoxedLeaf, transform: Transform) {
@@ -161,6 +203,17 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     return box;
   }
 
+  /** Of many items only the box round them. */
+  function damage(ids: readonly Item[]) {
+    const leaves = ids.map((id) => core.content.get(id)).filter((leaf) => leaf !== undefined);
+    const boxes = new Map<LayerNode, Box>();
+    for (const { layer, bounds } of leaves) {
+      if (leaves.length > FEW) boxes.set(layer, join(boxes.get(layer) ?? NO_BOX, bounds));
+      else screen.contentChanged({ type: 'damaged', layer, box: bounds });
+    }
+    for (const [layer, box] of boxes) screen.contentChanged({ type: 'damaged', layer, box });
+  }
+
   let before: Box = NO_BOX;
 
   return {
@@ -184,11 +237,9 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
       const changed = [...now].filter((id) => !lifted.has(id)).concat([...lifted].filter((id) => !now.has(id)));
       lifted.clear();
       for (const id of now) lifted.add(id);
-      for (const id of changed) {
-        const leaf = core.content.get(id);
-        if (leaf) screen.contentChanged({ type: 'damaged', layer: leaf.layer, box: leaf.bounds });
-      }
+      damage(changed);
       if (now.size === 0) {
+        pictures = new Map();
         before = NO_BOX;
         screen.releaseExtras('moving');
         return;

@@ -261,6 +261,7 @@ export function createScreen(
     /** All of it is drawn again in the next frame. */
     outdate() {
       everything = true;
+      invalidate();
     },
     /** Shows ink that is not in the pictures yet, with the whole stack of layers around it; `box` = where it has changed. */
     setExtras(owner: string, list: readonly Extra[], box: Box | null) {
