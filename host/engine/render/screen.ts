@@ -200,7 +200,7 @@ export function createScreen(
       if (done && tile.stale) everything = true;
       if (!done || performance.now() > until) return false;
     }
-    sheet!.trim(tilesAround(frame).length + SPARE);
+    sheet!.trim(tilesAround(frame).length + SPARE, tiles);
     return true;
   }
 
@@ -211,7 +211,11 @@ export function createScreen(
     const until = performance.now() + IDLE_SLICE;
     if (!overview.work(until)) return false;
     const tiles = tilesAround(frame);
-    return tiles.every((tile) => sheet!.work(tile, until) && performance.now() < until);
+    for (const tile of tiles) {
+      if (!tile.sharp && !tile.job && !sheet!.hasRoom) return true;
+      if (!sheet!.work(tile, until) || performance.now() > until) return false;
+    }
+    return true;
   }
 
   return {

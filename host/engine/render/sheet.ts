@@ -24,6 +24,9 @@ const WHOLE: Rect = { x: 0, y: 0, width: TILE, height: TILE };
 const AT_ONCE = 300;
 const PER_SLICE = 24;
 
+/** One megabyte each. Many layers leave less for what lies beside the view. */
+const MOST_PICTURES = 128;
+
 export const BLEND_MODES: readonly GlobalCompositeOperation[] = [
   'source-over',
   'multiply',
@@ -149,10 +152,23 @@ export class Sheet {
     return tile;
   }
 
-  trim(most: number) {
-    for (const key of this.tiles.keys()) {
-      if (this.tiles.size <= most) return;
-      this.discard(this.tiles.get(key)!);
+  private get pictures() {
+    let count = 0;
+    for (const { inks, flat } of this.tiles.values()) count += inks.size + (flat ? 1 : 0);
+    return count;
+  }
+
+  /** Whether there is memory for a tile that nobody sees yet. */
+  get hasRoom() {
+    return this.pictures + this.tools.content.layers.length < MOST_PICTURES;
+  }
+
+  /** Lets the oldest tiles go, but for those in view. */
+  trim(most: number, inView: readonly Tile[]) {
+    for (const [key, tile] of this.tiles) {
+      if (this.tiles.size <= most && this.pictures <= MOST_PICTURES) return;
+      if (inView.includes(tile)) continue;
+      this.discard(tile);
       this.tiles.delete(key);
     }
   }
