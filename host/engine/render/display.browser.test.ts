@@ -157,3 +157,23 @@ test("other people's strokes show while they grow, and finished they lie where p
   });
   await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(100);
 }, 60_000);
+
+test('many strokes show sharply where they are being moved', async () => {
+  const { engine } = canvas;
+  const [{ id: brush }] = JSON.parse(engine.getBrushesJson());
+  const ids = Array.from({ length: 400 }, (_, i) => {
+    const points = zigzag(0).map(([x, y]) => ({ x: x / 8 + (i % 20) * 18, y: y / 4 + Math.floor(i / 20) * 20, p: 1 }));
+    return engine.applyCollabStroke!(brush, JSON.stringify({ width: 5 }), JSON.stringify(points));
+  });
+  const before = await paintedPixels(engine);
+  engine.setRemoteApply!(true);
+  for (const id of ids) engine.applyItemTransform(id, 0, 0, 25, 35, 1, 1, 0);
+  const moved = await paintedPixels(engine);
+  for (const id of ids) engine.applyItemTransform(id, 0, 0, -25, -35, 1, 1, 0);
+  engine.applyPeerLiveTransform!(JSON.stringify(ids), 0, 0, 25, 35, 1, 1, 0);
+  engine.setRemoteApply!(false);
+  const most = difference(before, moved) / 50;
+  await expect.poll(async () => difference(await shownPixels(engine), moved), { timeout: 15_000 }).toBeLessThan(most);
+  engine.endPeerLiveTransform!(0);
+  await expect.poll(async () => difference(await shownPixels(engine), before), { timeout: 15_000 }).toBeLessThan(100);
+}, 60_000);

@@ -65,10 +65,10 @@ export function createPreviews(core: Core, paintLeaf: PaintLeaf, screen: Screen,
     if (isEmpty(box)) return null;
     const longest = Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale;
     const fitted = scale * Math.min(1, LARGEST / longest);
-    const frame = { x: -box.minX * fitted, y: -box.minY * fitted, scale: fitted, rotation: 0 };
+    // Whole pixels, so that nothing is blurred by its first move.
+    const frame = { x: -Math.floor(box.minX * fitted), y: -Math.floor(box.minY * fitted), scale: fitted, rotation: 0 };
     const start = () => {
-      const width = Math.ceil((box.maxX - box.minX) * fitted);
-      const picture = createPicture(width, Math.ceil((box.maxY - box.minY) * fitted));
+      const picture = createPicture(Math.ceil(box.maxX * fitted) + frame.x, Math.ceil(box.maxY * fitted) + frame.y);
       applyFrame(picture, frame);
       return picture;
     };
