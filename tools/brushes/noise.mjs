@@ -51,3 +51,47 @@ export function picture(size, draw) {
   }
   return values;
 }
+
+/** White noise, softened by a bell as wide and high as `sx` and `sy` say; its ends meet. */
+function softened(seed, size, sx, sy) {
+  const blur = (values, sigma, stepIn, stepAcross) => {
+    const room = Math.ceil(3 * sigma);
+    const bell = Array.from({ length: 2 * room + 1 }, (_, i) => Math.exp(-((i - room) ** 2) / (2 * sigma * sigma)));
+    const out = new Float32Array(size * size);
+    for (let row = 0; row < size; row++) {
+      for (let i = 0; i < size; i++) {
+        let sum = 0;
+        for (let k = -room; k <= room; k++) {
+          sum += bell[k + room] * values[row * stepAcross + ((i + k + 8 * size) % size) * stepIn];
+        }
+        out[row * stepAcross + i * stepIn] = sum;
+      }
+    }
+    return out;
+  };
+  const roll = dice(seed);
+  const noise = Float32Array.from({ length: size * size }, () => roll() - 0.5);
+  const values = blur(blur(noise, sx, 1, size), sy, size, 1);
+  const spread = Math.sqrt(values.reduce((sum, value) => sum + value * value, 0) / values.length);
+  return values.map((value) => value / spread);
+}
+
+/**
+ * An endless sheet of paper as heights, all of them equally frequent from 0 to 1: so a touch that reaches a third of the
+ * way down colours a third of it. `hills`: rows of how large (or how wide and how high) and how strong.
+ */
+export function relief(seed, size, hills) {
+  const sum = new Float32Array(size * size);
+  hills.forEach(([large, strong], i) => {
+    const [sx, sy] = [large].flat().length === 2 ? large : [large, large];
+    softened(seed + 31 * i, size, sx, sy).forEach((value, at) => {
+      sum[at] += strong * value;
+    });
+  });
+  const order = Uint32Array.from(sum, (_, i) => i).sort((a, b) => sum[a] - sum[b]);
+  const heights = new Float32Array(size * size);
+  order.forEach((at, rank) => {
+    heights[at] = rank / (order.length - 1);
+  });
+  return heights;
+}

@@ -4,10 +4,8 @@
  */
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { chromium } from 'playwright';
-import { createServer, loadConfigFromFile } from 'vite';
-import { findChromium } from '../chromium.mjs';
 import { root } from '../prepare.mjs';
+import { openStudio } from './studio.mjs';
 
 const offered = `${root}server/files/brushpacks/`;
 
@@ -28,16 +26,7 @@ async function drawPack({ pack, id }) {
 
 export async function writePreviews() {
   const { previews, previewExt, families } = JSON.parse(readFileSync(`${offered}manifest.json`, 'utf8'));
-  const { config } = await loadConfigFromFile({ command: 'serve', mode: 'production' }, `${root}vite.config.ts`);
-  const settings = { configFile: false, root, plugins: [], server: { port: 0, hmr: false }, logLevel: 'error' };
-  const server = await createServer({ ...config, ...settings, cacheDir: `${root}node_modules/.vite-previews` });
-  await server.listen();
-  const browser = await chromium.launch({
-    executablePath: findChromium(),
-    args: ['--disable-background-networking', '--disable-quic'],
-  });
-  const page = await browser.newPage();
-  await page.goto(`${server.resolvedUrls.local[0]}bench/canvas.html`);
+  const { page, close } = await openStudio();
 
   rmSync(offered + previews, { recursive: true, force: true });
   mkdirSync(offered + previews, { recursive: true });
@@ -48,8 +37,7 @@ export async function writePreviews() {
       writeFileSync(`${offered}${previews}/${brush || name}.${previewExt}`, Buffer.from(picture, 'base64'));
     }
   }
-  await browser.close();
-  await server.close();
+  await close();
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await writePreviews();

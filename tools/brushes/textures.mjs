@@ -1,22 +1,32 @@
 /** The pictures that brushes are made of. Stamps are round or torn shapes within the unit square; grains are endless tiles. */
-import { clamp, clouds, dice, picture, rise } from './noise.mjs';
+import { clamp, clouds, dice, picture, relief, rise } from './noise.mjs';
 
 const far = (u, v) => 2 * Math.hypot(u - 0.5, v - 0.5);
 
-/** Small round spots, dense in the middle. */
+/** Small drops, dense in the middle; large ones keep apart and are not quite round. */
 function spots(seed, count, smallest, largest, spread) {
   const roll = dice(seed);
-  const dots = Array.from({ length: count }, () => {
+  const dots = [];
+  for (let i = 0; i < count; i++) {
     const r = smallest + (largest - smallest) * roll() ** 3;
-    const away = roll() ** spread * (0.48 - r);
-    const where = roll() * 2 * Math.PI;
-    return [0.5 + away * Math.cos(where), 0.5 + away * Math.sin(where), r];
-  });
+    for (let attempt = 0; attempt < 12; attempt++) {
+      const away = roll() ** spread * (0.46 - r);
+      const where = roll() * 2 * Math.PI;
+      const x = 0.5 + away * Math.cos(where);
+      const y = 0.5 + away * Math.sin(where);
+      if (dots.some((dot) => Math.hypot(dot.x - x, dot.y - y) < 1.1 * (dot.r + r))) continue;
+      dots.push({ x, y, r, turn: roll() * 6 });
+      break;
+    }
+  }
   return (u, v, size) => {
     let most = 0;
-    for (const [x, y, r] of dots) {
-      const inside = (r - Math.hypot(u - x, v - y)) * size + 0.5;
-      if (inside > most) most = inside;
+    for (const { x, y, r, turn } of dots) {
+      const away = Math.hypot(u - x, v - y);
+      if (away > 1.3 * r + 1 / size) continue;
+      const angle = Math.atan2(v - y, u - x) + turn;
+      const rim = r * (1 + 0.1 * Math.sin(2 * angle) + 0.07 * Math.sin(3 * angle + turn));
+      most = Math.max(most, (rim - away) * size + 0.5);
     }
     return clamp(most);
   };
@@ -36,19 +46,30 @@ function wash(seed, rim, middle, roughness) {
   };
 }
 
-/** A torn dab of a dry material. */
-function dry(seed, cells, low, high, stretch) {
-  const grain = clouds(seed, cells, 3, stretch);
-  return (u, v) => rise(low, high, grain(u, v)) * (1 - rise(0.72, 1, far(u, v)));
+/** The heights of a sheet with `cells` hills along each side. */
+function grain(seed, cells, stretch = 1) {
+  const side = 128;
+  const hill = (0.4 * side) / cells;
+  const heights = relief(seed, side, [
+    [[hill * stretch, hill], 1],
+    [Math.max(0.6, hill / 3), 0.4],
+  ]);
+  return (u, v) => heights[Math.floor(v * side) * side + Math.floor(u * side)];
 }
 
-/** Parallel pen lines. */
+/** A torn dab of a dry material, which breaks up towards its border. */
+function dry(seed, cells, low, high, stretch) {
+  const height = grain(seed, cells, stretch);
+  return (u, v) => rise(low, high, height(u, v) - 0.7 * rise(0.45, 1.02, far(u, v)));
+}
+
+/** Parallel pen lines, a round bundle with ragged ends. */
 function hatch(seed, lines, { thick = 0.022, bow = 0, cross = false, rough = 0, split = false }) {
   const roll = dice(seed);
   const rows = Array.from({ length: lines }, (_, i) => ({
     at: (i + 0.5) / lines + (roll() - 0.5) * (0.25 / lines),
-    from: 0.04 + roll() * 0.14,
-    to: 0.96 - roll() * 0.14,
+    from: 0.5 - Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.3 * roll()),
+    to: 0.5 + Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.3 * roll()),
     thick: thick * (0.75 + roll() * 0.5),
     gap: 0.3 + 0.4 * roll(),
   }));
@@ -67,18 +88,13 @@ function hatch(seed, lines, { thick = 0.022, bow = 0, cross = false, rough = 0, 
   return cross ? (u, v, size) => Math.max(one(u, v, size), one(v, u, size)) : one;
 }
 
-/** An endless grain: how much colour the paper's tooth takes, from `least` in its pits to all on its peaks. */
-function tooth(seed, cells, least, low, high, stretch = 1) {
-  const fine = clouds(seed, cells, 2, stretch);
-  const broad = clouds(seed + 5, 10, 2);
-  return (u, v) => least + (1 - least) * rise(low, high, 0.85 * fine(u, v) + 0.15 * broad(u, v));
-}
-
 /** A rectangular block of a dry material. */
 function block(seed, cells, low, high, stretch) {
-  const grain = clouds(seed, cells, 3, stretch);
-  return (u, v) =>
-    rise(low, high, grain(u, v)) * (1 - rise(0.42, 0.48, Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5))));
+  const height = grain(seed, cells, stretch);
+  return (u, v) => {
+    const aside = 2 * Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5));
+    return rise(low, high, height(u, v) - 0.7 * rise(0.75, 0.98, aside));
+  };
 }
 
 const soft = (power) => (u, v) => clamp(1 - far(u, v) ** 2) ** power;
@@ -101,11 +117,11 @@ const torn = {
   'spatter-1': spots(13, 26, 0.01, 0.16, 0.6),
   'spatter-2': spots(17, 34, 0.008, 0.11, 0.7),
   'spatter-3': spots(19, 18, 0.012, 0.2, 0.5),
-  'sponge-1': dry(29, 9, 0.5, 0.62, 1),
-  'sponge-2': dry(31, 14, 0.48, 0.58, 1),
-  'grit-1': dry(43, 28, 0.54, 0.62, 1),
-  'grit-2': dry(47, 18, 0.56, 0.64, 2),
-  'grit-3': dry(53, 40, 0.56, 0.62, 1),
+  'sponge-1': dry(29, 12, 0.4, 0.52, 1),
+  'sponge-2': dry(31, 18, 0.4, 0.52, 1),
+  'grit-1': dry(43, 28, 0.58, 0.72, 1),
+  'grit-2': dry(47, 26, 0.66, 0.78, 2.5),
+  'grit-3': dry(53, 40, 0.58, 0.72, 1),
   'block-1': block(151, 12, 0.44, 0.56, 1),
   'block-2': block(157, 40, 0.5, 0.6, 1),
   'block-3': block(163, 24, 0.46, 0.6, 4),
@@ -120,24 +136,95 @@ const torn = {
   'cross-2': hatch(97, 4, { thick: 0.045, cross: true, rough: 0.42 }),
 };
 
-/** What a wash leaves out where its pigment lies thin. */
-function pigment(seed, cells, broad, tooth) {
-  const cloud = clouds(seed, cells, 4);
-  const fine = clouds(seed + 5, 90, 2);
-  return (u, v) => broad * rise(0.35, 0.75, cloud(u, v)) + tooth * rise(0.4, 0.7, fine(u, v));
+/** Each bundle of lines has one that crosses it at 65°. */
+const across = (65 * Math.PI) / 180;
+for (const name of Object.keys(torn).filter((each) => each.startsWith('hatch'))) {
+  torn[`${name}-across`] = (u, v, size) => {
+    const [x, y] = [u - 0.5, v - 0.5];
+    return torn[name](
+      0.5 + x * Math.cos(across) + y * Math.sin(across),
+      0.5 + y * Math.cos(across) - x * Math.sin(across),
+      size,
+    );
+  };
 }
 
-const grains = {
-  pigment: pigment(127, 6, 0.5, 0.25),
-  'pigment-dry': pigment(173, 14, 0.2, 0.75),
-  'pigment-bloom': pigment(179, 4, 0.8, 0.1),
-  paper: tooth(101, 128, 0.12, 0.25, 0.72),
-  'paper-fine': tooth(103, 128, 0.3, 0.2, 0.75),
-  'paper-rough': tooth(107, 90, 0.05, 0.32, 0.66),
-  chalk: tooth(109, 80, 0.06, 0.32, 0.6),
-  oil: tooth(111, 56, 0.35, 0.3, 0.55),
-  charcoal: tooth(113, 72, 0, 0.34, 0.7, 1.6),
+/** Papers: seed, and the hills of `relief`, whose sizes are in device pixels on a phone at `grainScale` 2/3. */
+const papers = {
+  pigment: [
+    127,
+    [
+      [1, 0.7],
+      [5, 0.6],
+      [14, 1],
+    ],
+  ],
+  'pigment-dry': [
+    173,
+    [
+      [0.9, 1],
+      [3, 0.7],
+      [12, 0.6],
+    ],
+  ],
+  'pigment-bloom': [
+    179,
+    [
+      [1, 0.3],
+      [8, 0.5],
+      [22, 1.2],
+    ],
+  ],
+  paper: [
+    101,
+    [
+      [0.8, 1],
+      [2, 0.6],
+      [12, 0.25],
+    ],
+  ],
+  'paper-fine': [
+    103,
+    [
+      [0.65, 1],
+      [1.6, 0.4],
+    ],
+  ],
+  'paper-rough': [
+    107,
+    [
+      [0.9, 1],
+      [2.2, 0.45],
+      [14, 0.15],
+    ],
+  ],
+  chalk: [
+    109,
+    [
+      [0.8, 1],
+      [2, 0.7],
+      [12, 0.2],
+    ],
+  ],
+  oil: [
+    111,
+    [
+      [1.4, 1],
+      [0.8, 0.5],
+      [4, 0.5],
+    ],
+  ],
+  charcoal: [
+    113,
+    [
+      [[2.4, 0.8], 1],
+      [0.8, 0.6],
+      [5, 0.6],
+      [16, 0.35],
+    ],
+  ],
 };
+const PAPER_SIZE = 256;
 
 /** The cracks between stones that grew from scattered seeds; `thick` in parts of a stone. */
 function stones(seed, cells, thick, pits) {
@@ -186,8 +273,15 @@ export const textures = {};
 for (const [group, size, depth] of [
   [stamps, 64, 8],
   [torn, 128, 4],
-  [grains, 256, 4],
   [walls, 256, 4],
 ]) {
   for (const [name, draw] of Object.entries(group)) textures[name] = () => square(size, depth, draw);
+}
+for (const [name, [seed, hills]] of Object.entries(papers)) {
+  textures[name] = () => ({
+    width: PAPER_SIZE,
+    height: PAPER_SIZE,
+    depth: 8,
+    values: relief(seed, PAPER_SIZE, hills),
+  });
 }

@@ -4,10 +4,10 @@ import type { BrushRecord, Cu, Frac, Rad } from '#/native-package/engineTypes';
  * How a brush lays its ink. There is no code per brush, only these:
  *
  *   Stroke  an outline that follows pressure, speed, tilt and the nib; flat colour or a pattern that lies on the canvas
- *   Pencil  a dry line through the grain of the paper, darker where it lies twice (pencils, chalks)
+ *   Pencil  a dry line that stays on the peaks of the paper (pencils, chalks, charcoal)
  *   Stamps  touches along the path that build up: pictures with scatter and rotation (airbrushes, spatter), or the nib's
  *           own mark
- *   Wash    wet colour that gathers at the edge of the outline
+ *   Wash    wet colour that gathers at its border
  *   Fill    the area that the path encloses
  *   None    no ink: a tool
  */
@@ -27,6 +27,10 @@ export interface Brush extends BrushRecord {
   sizeJitter: Frac;
   /** How much of a wash's colour gathers at its edge. */
   edge: Frac;
+  /** How deep the paper's relief is to a dry or wet medium; 0 = smooth. */
+  tooth: Frac;
+  /** The part of the half width over which the touch of a dry medium lightens towards its border. */
+  rim: Frac;
   /** Thickness of a flat nib as part of its width; 1 = round. */
   nib: Frac;
   nibAngle: Rad;
@@ -83,6 +87,8 @@ export const plainBrush: Brush = {
   count: 1,
   sizeJitter: 0,
   edge: 0,
+  tooth: 0,
+  rim: 1,
   nib: 1,
   nibAngle: 0,
 };

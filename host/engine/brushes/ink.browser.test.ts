@@ -153,6 +153,41 @@ test('a pen swells with pressure, and a tap leaves a dot', () => {
   expect(alphaAt(context, 50, 250)).toBe(255);
 });
 
+test('chalk stays on the peaks of the paper until it is pressed into the pits, and is as dark from afar', () => {
+  const drawn = (pressure: number, scale: number) => {
+    const context = sheet();
+    context.scale(scale, scale);
+    const line = path(60, (t) => [(SIDE / scale) * t, 150 / scale, pressure]);
+    inker.paint(context, { ...stroke('Dry Pastel', { width: 30 }), points: line }, scale);
+    return context.getImageData(60, 145, 180, 10).data.filter((_, i) => i % 4 === 3);
+  };
+  const covered = (alphas: Uint8ClampedArray) => alphas.filter((alpha) => alpha > 60).length / alphas.length;
+  const [light, firm] = [drawn(0.2, 3), drawn(0.9, 3)];
+  expect(covered(light)).toBeLessThan(0.5);
+  expect(covered(light)).toBeGreaterThan(0.1);
+  expect(covered(firm)).toBeGreaterThan(0.8);
+  // The same peaks, whatever the pressure.
+  expect(light.every((alpha, i) => alpha <= firm[i] + 2)).toBe(true);
+
+  const darkness = (alphas: Uint8ClampedArray) => alphas.reduce((sum, alpha) => sum + alpha, 0) / alphas.length;
+  expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(12);
+});
+
+test.each(['Dry Pastel', 'Charcoal', 'Soft Pencil', 'Watercolor'])(
+  'the points of the pen leave no mark in %s',
+  (name) => {
+    const [few, many] = [6, 101].map((count) => {
+      const context = sheet();
+      const line = path(count, (t) => [40 + 220 * t, 90 + 120 * t, 0.5]);
+      // A measured speed, so that it doesn't depend on the points.
+      for (let i = 3; i < line.length; i += POINT_SIZE) line[i] = 1;
+      inker.paint(context, { ...stroke(name, { width: 40 }), points: line }, 1);
+      return context.getImageData(0, 0, SIDE, SIDE).data;
+    });
+    expect(few.filter((byte, i) => i % 4 === 3 && Math.abs(byte - many[i]) > 24).length).toBeLessThan(20);
+  },
+);
+
 test('an airbrush keeps its colour at the lightest pressure', () => {
   const context = sheet();
   const light = path(60, (t) => [40 + 220 * t, 150, 0.08]);

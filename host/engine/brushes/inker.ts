@@ -3,14 +3,14 @@ import { meet } from '../document/geometry.ts';
 import { type Box, type BrushShelf, type Inker, type LiveInk, POINT_SIZE } from '../model.ts';
 import { type Brush, plainBrush, roomOf } from './brush.ts';
 import { Fill } from './fill.ts';
+import { Film } from './film.ts';
+import { dry, wet } from './media.ts';
 import { Outline } from './outline.ts';
 import { Pattern } from './pattern.ts';
-import { Pencil } from './pencil.ts';
 import type { Layer } from './renderer.ts';
 import { Stamps } from './stamps.ts';
 import { forgetTextures } from './textures.ts';
 import { boxOf, dynamicsOf, NODE_SIZE, R, Trail } from './trail.ts';
-import { Wash } from './wash.ts';
 
 /**
  * A stroke under the pen. `extend` settles ink that no later point can change, so it ends shortly behind the pen. `tip`
@@ -31,9 +31,9 @@ function layerFor(brush: Brush): Layer {
     case 'Stamps':
       return new Stamps(brush);
     case 'Pencil':
-      return new Pencil(brush);
+      return new Film(brush, dry);
     case 'Wash':
-      return new Wash(brush);
+      return new Film(brush, wet);
     case 'Fill':
       return new Fill();
     default:

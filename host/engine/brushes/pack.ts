@@ -25,6 +25,8 @@ const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
   count: [1, 32],
   sizeJitter: [0, 1],
   edge: [0, 0.99],
+  tooth: [0, 1],
+  rim: [0.05, 1],
   nib: [0.02, 1],
   grainScale: [0.01, 100],
 };

@@ -226,7 +226,9 @@ export class Stamps implements Layer {
     const base = context.getTransform();
     const turns = brush.rotateAlongPath || brush.minRotation !== 0 || brush.maxRotation !== 0;
     return (x, y, r, alpha, angle, index) => {
-      const picture = stamps[Math.floor(chance(seed, index, 4) * stamps.length)].at(2 * r * scale);
+      // In turn, from anywhere: as many stamps as there are pictures show each of them.
+      const first = Math.floor(chance(seed, Math.floor(index / stamps.length), 4) * stamps.length);
+      const picture = stamps[(first + index) % stamps.length].at(2 * r * scale);
       context.globalAlpha = Math.min(1, alpha);
       if (!turns) {
         context.drawImage(picture, x - r, y - r, 2 * r, 2 * r);

@@ -27,11 +27,13 @@ class Recent<T> {
 const masks = new Recent<Mask | null>();
 const stamps = new Recent<Stamp | null>();
 const grains = new Recent<CanvasPattern | null>();
+const papers = new Recent<Float32Array | null>();
 
 export function forgetTextures() {
   masks.clear();
   stamps.clear();
   grains.clear();
+  papers.clear();
 }
 
 function maskOf(path: string): Mask | null {
@@ -41,8 +43,7 @@ function maskOf(path: string): Mask | null {
   });
 }
 
-/** `least` of the colour lies also where the mask is empty. */
-function tinted(mask: Mask, [r, g, b]: readonly number[], least = 0): OffscreenCanvas {
+function tinted(mask: Mask, [r, g, b]: readonly number[]): OffscreenCanvas {
   const canvas = new OffscreenCanvas(mask.width, mask.height);
   const context = canvas.getContext('2d')!;
   const picture = context.createImageData(mask.width, mask.height);
@@ -50,7 +51,7 @@ function tinted(mask: Mask, [r, g, b]: readonly number[], least = 0): OffscreenC
     picture.data[i * 4] = r;
     picture.data[i * 4 + 1] = g;
     picture.data[i * 4 + 2] = b;
-    picture.data[i * 4 + 3] = 255 * least + mask.alpha[i] * (1 - least);
+    picture.data[i * 4 + 3] = mask.alpha[i];
   }
   context.putImageData(picture, 0, 0);
   return canvas;
@@ -91,21 +92,90 @@ export function stampOf(path: string, color: readonly number[]): Stamp | null {
   });
 }
 
-/** The brush's grain as an endless tile that lies on the canvas, or null when it has none. `least` as in `tinted`. */
+/** The brush's grain as an endless tile that lies on the canvas, or null when it has none. */
 export function grainOf(
   context: CanvasRenderingContext2D,
   { grainTexture, grainScale, grainRotation }: Brush,
   color: readonly number[],
-  least = 0,
 ): CanvasPattern | null {
   if (!grainTexture) return null;
   // Else fine patterns vanish where they are seen from afar.
   context.imageSmoothingQuality = 'medium';
-  return grains.get(`${grainTexture} ${grainScale} ${grainRotation} ${color} ${least}`, () => {
+  return grains.get(`${grainTexture} ${grainScale} ${grainRotation} ${color}`, () => {
     const mask = maskOf(grainTexture);
-    const pattern = mask && context.createPattern(tinted(mask, color, least), 'repeat');
+    const pattern = mask && context.createPattern(tinted(mask, color), 'repeat');
     if (!mask || !pattern) return null;
     pattern.setTransform(new DOMMatrix().rotate(grainRotation).scale((GRAIN_SIZE * grainScale) / mask.width));
     return pattern;
   });
+}
+
+/** Samples along each side of a sheet of paper. */
+const PAPER_SIDE = 256;
+const LAST = PAPER_SIDE - 1;
+/** Clouds are this many times as large as the grain. */
+const BROAD = 5.3;
+
+/** The heights below a row of pixels; the next call writes over them. */
+type Heights = (x: number, y: number, count: number) => Float32Array;
+
+/** Heights from the deepest pit to the highest peak, all equally frequent; `broad` is a much larger sheet: clouds. */
+export interface Paper {
+  fine: Heights;
+  broad: Heights;
+}
+
+/**
+ * The paper below a brush, by pixels from the canvas's origin. It lies on the canvas as all grains
+ * do. Seen from near its hills are round, not square.
+ */
+export function paperOf({ grainTexture, grainScale, grainRotation }: Brush, { a, b, c, d }: DOMMatrix): Paper {
+  const heights =
+    grainTexture &&
+    papers.get(grainTexture, () => {
+      const mask = maskOf(grainTexture);
+      if (!mask) return null;
+      const place = (i: number, length: number) => Math.floor((i * length) / PAPER_SIDE);
+      return Float32Array.from({ length: PAPER_SIDE * PAPER_SIDE }, (_, i) => {
+        const row = place(Math.floor(i / PAPER_SIDE), mask.height);
+        return mask.alpha[row * mask.width + place(i % PAPER_SIDE, mask.width)] / 255;
+      });
+    });
+  const area = a * d - b * c;
+  const turn = (-grainRotation * Math.PI) / 180;
+  const cos = Math.cos(turn);
+  const sin = Math.sin(turn);
+  const at = (size: number): Heights => {
+    let row = new Float32Array(512).fill(0.5);
+    const dense = PAPER_SIDE / (GRAIN_SIZE * grainScale * size) / area;
+    const ux = (d * cos + b * sin) * dense;
+    const uy = (-c * cos - a * sin) * dense;
+    const vx = (d * sin - b * cos) * dense;
+    const vy = (a * cos - c * sin) * dense;
+    const isNear = Math.hypot(ux, vx) < 0.8;
+    return (x, y, count) => {
+      if (row.length < count) row = new Float32Array(count).fill(0.5);
+      if (!heights) return row;
+      for (let i = 0; i < count; i++) {
+        const u = ux * (x + i) + uy * y;
+        const v = vx * (x + i) + vy * y;
+        if (!isNear) {
+          row[i] = heights[(Math.floor(v) & LAST) * PAPER_SIDE + (Math.floor(u) & LAST)];
+          continue;
+        }
+        const left = Math.floor(u - 0.5);
+        const top = Math.floor(v - 0.5);
+        const column = left & LAST;
+        const next = (left + 1) & LAST;
+        const above = (top & LAST) * PAPER_SIDE;
+        const below = ((top + 1) & LAST) * PAPER_SIDE;
+        const right = u - 0.5 - left;
+        const upper = heights[above + column] + (heights[above + next] - heights[above + column]) * right;
+        const lower = heights[below + column] + (heights[below + next] - heights[below + column]) * right;
+        row[i] = upper + (lower - upper) * (v - 0.5 - top);
+      }
+      return row;
+    };
+  };
+  return { fine: at(1), broad: at(BROAD) };
 }
