@@ -115,19 +115,23 @@ async function centreOf(page: Page, testId: string): Promise<Point> {
 /** Turns the puck's tools until this one stands on the screen, and picks it. */
 export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab' | 'extensions') {
   await page.mouse.click(...(await centreOf(page, 'puck-mode:tools')));
-  const [x, y] = await centreOf(page, 'puck-center');
-  const [toolX, toolY] = await centreOf(page, `puck-tool:${tool}`);
-  const radius = Math.hypot(toolX - x, toolY - y);
-  const ring = (degrees: number): Point => {
-    const angle = (degrees * Math.PI) / 180;
-    return [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
+  /** The tools may still be on their way to their places. */
+  const turn = async () => {
+    const [x, y] = await centreOf(page, 'puck-center');
+    const [toolX, toolY] = await centreOf(page, `puck-tool:${tool}`);
+    const radius = Math.hypot(toolX - x, toolY - y);
+    const ring = (degrees: number): Point => {
+      const angle = (degrees * Math.PI) / 180;
+      return [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
+    };
+    await draw(page, [ring(-90), ring(-112), ring(-135), ring(-157), ring(-180)]);
   };
   const { width, height } = page.viewportSize()!;
   const isOnScreen = async () => {
     const [x, y] = await centreOf(page, `puck-tool:${tool}`);
     return x < width && y < height;
   };
-  do await draw(page, [ring(-90), ring(-112), ring(-135), ring(-157), ring(-180)]);
+  do await turn();
   while (!(await isOnScreen()));
   await page.mouse.click(...(await centreOf(page, `puck-tool:${tool}`)));
 }
