@@ -30,6 +30,8 @@ export const shared = {
       '@legendapp/list/react-native',
       '@microsoft/signalr',
       'idb-keyval',
+      'livekit-client',
+      'lottie-web/build/player/lottie_light',
       'react-native-web',
       'react-native-svg',
       'react-native-safe-area-context',
