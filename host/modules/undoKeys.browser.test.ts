@@ -24,9 +24,11 @@ test('the keys undo and redo on the canvas, and leave text fields alone', async 
   const library = document.body.appendChild(Object.assign(document.createElement('div'), { style: place }));
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(calls()).toEqual([1, 2]);
-  library.remove();
+  // As a side panel lies on a phone.
+  library.style.margin = '12px';
   await userEvent.keyboard('{Control>}z{/Control}');
   expect(calls()).toEqual([2, 2]);
+  library.remove();
   canvasHost.remove();
   setSurface(null);
 });
