@@ -112,7 +112,7 @@ async function actionCost(opened, action, given) {
 const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;
 const piece = ({ longest }) => `longest piece ${ms(longest)}`;
 
-export async function companyRow(openPage) {
+async function companyRow(openPage) {
   const costs = [];
   for (const peers of [0, PEERS]) {
     const opened = await open(openPage, { items: 900, layers: 1 });
@@ -123,7 +123,7 @@ export async function companyRow(openPage) {
   return ['pointer move while four others draw', ms(together), `${(together / alone).toFixed(1)} × alone`];
 }
 
-export async function memoryRows(openPage) {
+async function memoryRows(openPage) {
   const rows = [];
   let one = 0;
   for (const layers of [1, 10, 30]) {
@@ -140,7 +140,7 @@ export async function memoryRows(openPage) {
   return rows;
 }
 
-export async function layerRows(openPage) {
+async function layerRows(openPage) {
   const single = await open(openPage, { items: 4000, layers: 1 });
   const base = await moveCost(single);
   await single.browser.close();
@@ -173,7 +173,7 @@ function grabAll() {
   window.moveAll = (by) => engine.applyPeerLiveTransform(JSON.stringify(ids), 0, 0, by, by, 1, 1, 0);
 }
 
-export async function selectionRow(openPage) {
+async function selectionRow(openPage) {
   const opened = await open(openPage, { items: 10_000, layers: 1 });
   await opened.page.evaluate(grabAll);
   const cost = await actionCost(opened, () => window.moveAll(20));
@@ -181,7 +181,7 @@ export async function selectionRow(openPage) {
   return ['first move of 10,000 strokes', `${ms(cost.first)} to the next frame, ${ms(cost.all)} in all`, piece(cost)];
 }
 
-export async function editRow(openPage) {
+async function editRow(openPage) {
   const opened = await open(openPage, { items: 10_000, layers: 1 });
   const cost = await opened.page.evaluate(async () => {
     const { engine } = window;

@@ -5,14 +5,28 @@ import type { Events } from '../events.ts';
 import type { LayerNode, Node } from '../model.ts';
 import type { Drawing } from './drawing.ts';
 
-/** Members of groups that lie deeper than anybody makes them are not listed: no panel could show them. */
-function listItem(node: Node, depth = 0): LayerItem {
+type OwnFields = Pick<Node, 'visible' | 'locked' | 'opacity' | 'owner'>;
+
+const itemTexts = new WeakMap<Node, OwnFields & { text: string }>();
+
+/** The item without its members, written anew only when it reads differently. */
+function ownText(node: Node): string {
   const { id, kind, visible, locked, opacity, owner } = node;
+  const known = itemTexts.get(node);
+  if (known?.visible === visible && known.locked === locked && known.opacity === opacity && known.owner === owner)
+    return known.text;
   const item: LayerItem = { id, type: kind === 'richtext' ? 'text' : kind, visible, locked, opacity };
   if (owner) item.owner = owner;
-  if (kind === 'group')
-    item.children = depth < DEEPEST_GROUP ? node.children.map((each) => listItem(each, depth + 1)) : [];
-  return item;
+  const text = JSON.stringify(item);
+  itemTexts.set(node, { visible, locked, opacity, owner, text });
+  return text;
+}
+
+/** Members of groups that lie deeper than anybody makes them are not listed: no panel could show them. */
+function itemText(node: Node, depth = 0): string {
+  if (node.kind !== 'group') return ownText(node);
+  const members = depth < DEEPEST_GROUP ? node.children.map((each) => itemText(each, depth + 1)) : [];
+  return `${ownText(node).slice(0, -1)},"children":[${members.join()}]}`;
 }
 
 const written = new WeakMap<LayerNode, { revision: number; text: string }>();
@@ -22,7 +36,7 @@ function itemsText(layer: LayerNode): string {
   const { revision, children } = layer;
   const known = written.get(layer);
   if (known?.revision === revision) return known.text;
-  const text = JSON.stringify(children.map((node) => listItem(node)));
+  const text = `[${children.map((node) => itemText(node)).join()}]`;
   written.set(layer, { revision, text });
   return text;
 }
