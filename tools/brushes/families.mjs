@@ -508,7 +508,7 @@ export const families = [
     order: 15,
     bytes: 1525248,
     brushes: [
-      ['F49BD2F8-F76D-414E-B8BD-AED4C2CFBEE8', '4B Solid Graphite Pencil', 'softPencil', { width: 4, flow: 0.7 }],
+      ['F49BD2F8-F76D-414E-B8BD-AED4C2CFBEE8', '4B Solid Graphite Pencil', 'softPencil', { width: 4, flow: 0.78 }],
       ['D9990D90-5DEE-4D5B-8EB0-19B388A09941', '2H Solid Graphite Pencil', 'hardPencil', { width: 2, flow: 0.5 }],
       [
         'E73A5F75-78A4-4EAF-865D-3154718ACAE4',
@@ -524,7 +524,7 @@ export const families = [
         'chalk',
         { grainTexture: 'paper', width: 18, nib: 0.5, nibAngle: -0.8 },
       ],
-      ['378ABA98-CDBF-4ACD-B91F-FDF6E814730A', 'Mechanical Pencil', 'hardPencil', { width: 1.2, flow: 0.7 }],
+      ['378ABA98-CDBF-4ACD-B91F-FDF6E814730A', 'Mechanical Pencil', 'hardPencil', { width: 1.2, flow: 0.8 }],
     ],
   },
   {
