@@ -281,7 +281,7 @@ function editOnce(person: TestPerson, random: Random) {
 }
 
 /** Those that found faults, and a few more. */
-const SEEDS = Array.from({ length: 34 }, (_, seed) => seed + 6);
+const SEEDS = [107, 126, 131, 152, 214, 263, 272, 275, ...Array.from({ length: 150 }, (_, seed) => seed)];
 
 function expectAlike(people: readonly TestPerson[]) {
   const [first, ...others] = people.map(sheetOf);
