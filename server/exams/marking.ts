@@ -1,5 +1,11 @@
 /** Marks answers, and makes the result that a candidate may see. */
-import type { CbtAnswer, CbtAnswerValue, CbtCorrection, CbtPracticeItem, CbtResult } from '#/lib/cbt/records';
+import {
+  type CbtAnswerValue,
+  type CbtCorrection,
+  type CbtPracticeItem,
+  type CbtResult,
+  NO_ANSWER,
+} from '#/lib/cbt/records';
 import type { PracticeQuestion } from './questions';
 import type { StoredAttempt, StoredExam, StoredQuestion } from './records';
 
@@ -50,16 +56,6 @@ function mark(
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 const percent = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 1000) / 10 : 0);
-
-const NO_ANSWER: Omit<CbtAnswer, 'questionId'> = {
-  answer: null,
-  flagged: false,
-  timeSpent: 0,
-  visits: 0,
-  changes: 0,
-  firstAnsweredAt: null,
-  answeredAt: null,
-};
 
 /** The questions in the attempt's order, with its order of options. */
 export function paperOf(exam: StoredExam, attempt: StoredAttempt): StoredQuestion[] {

@@ -248,3 +248,14 @@ export interface CbtPracticeItem {
   modelAnswer?: string | null;
   explanation?: string | null;
 }
+
+/** The record of a question that nobody has touched. */
+export const NO_ANSWER: Omit<CbtAnswer, 'questionId'> = {
+  answer: null,
+  flagged: false,
+  timeSpent: 0,
+  visits: 0,
+  changes: 0,
+  firstAnsweredAt: null,
+  answeredAt: null,
+};

@@ -1,18 +1,13 @@
-import { __iconData as sendIcon } from 'lucide-react-native/icons/send';
 import { __iconData as sparkleIcon } from 'lucide-react-native/icons/sparkles';
 import { memo } from 'react';
 import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { ChatBubble, chatBubbleText } from '#/components/ui/ChatBubble';
 import { Icon } from '#/components/ui/Icon';
-import { Input } from '#/components/ui/Input';
-import { useLineCap } from '#/components/ui/InputGroup';
 import { MathText } from '#/components/ui/MathText/MathText';
 import { Text } from '#/components/ui/Text';
-import { LABS_PAD } from '#/components/views/SideBar/panelParts';
-import { useSideBarBottomBind } from '#/components/views/SideBar/SideBar';
+import { PanelComposer } from '#/components/views/SideBar/PanelComposer';
 import type { TutorMessage } from '#/lib/cbt/records';
-import { VynBind } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { useContentWidth } from './contentWidth';
 import { look, Section } from './parts';
@@ -114,36 +109,22 @@ const TutorBubble = memo(({ role, content, first, last, streaming }: TutorBubble
   );
 });
 
-/** Stays at the panel's lower edge, above the keyboard. */
 export function TutorComposer({ tutor }: { tutor: Tutor }) {
-  const styled = useStyled();
-  const bind = useSideBarBottomBind();
-  const growing = useLineCap('views:CbtPanel:composerLine', 4, 6);
-  const { draft, isBusy, messages, send } = tutor;
   return (
-    <VynBind bind={bind} testID="kbtrace-composer" style={styled(styles.composer)}>
-      <Input
-        multiline
-        size="sm"
-        value={draft}
-        onChangeText={tutor.setDraft}
-        placeholder={messages.length > 0 ? 'Ask about this question…' : 'Or ask something specific…'}
-        maxLength={LONGEST_QUESTION}
-        editable={!isBusy}
-        onContentSizeChange={growing.onContentSizeChange}
-        testID="cbt-tutor-input"
-        style={styled([styles.input, growing.style])}
-      />
-      <Button
-        size="icon-sm"
-        accessibilityLabel="Send"
-        testID="cbt-tutor-send"
-        disabled={!draft.trim() || isBusy}
-        onPress={send}
-      >
-        <Icon as={sendIcon} size={18} />
-      </Button>
-    </VynBind>
+    <PanelComposer
+      name="views:CbtPanel:composerLine"
+      small
+      text={tutor.draft}
+      onChangeText={tutor.setDraft}
+      placeholder={tutor.messages.length > 0 ? 'Ask about this question…' : 'Or ask something specific…'}
+      maxLength={LONGEST_QUESTION}
+      isBusy={tutor.isBusy}
+      sendLabel="Send"
+      onSend={tutor.send}
+      testID="kbtrace-composer"
+      inputTestID="cbt-tutor-input"
+      sendTestID="cbt-tutor-send"
+    />
   );
 }
 
@@ -159,15 +140,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.hover,
   }),
   answer: { flex: 1 },
-  composer: ({ theme, colors }) => ({
-    flexDirection: 'row',
-    alignItems: 'flex-end',
-    gap: theme.spacing.md,
-    paddingHorizontal: LABS_PAD,
-    paddingVertical: theme.spacing.md,
-    backgroundColor: colors.surface,
-    borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: colors.border,
-  }),
-  input: { flex: 1, paddingVertical: 6 },
 });

@@ -1,5 +1,6 @@
 /** What a candidate's moves do to the answers, as pure functions. */
 import type { CbtAnswer, CbtAnswerValue, CbtMove, CbtSitting } from '#/lib/cbt/records';
+import { NO_ANSWER } from '#/lib/cbt/records';
 
 export interface AnswerSheet {
   sitting: CbtSitting | null;
@@ -14,16 +15,7 @@ export interface AnswerSheet {
   events: readonly CbtMove[];
 }
 
-const blank = (questionId: string): CbtAnswer => ({
-  questionId,
-  answer: null,
-  flagged: false,
-  timeSpent: 0,
-  visits: 0,
-  changes: 0,
-  firstAnsweredAt: null,
-  answeredAt: null,
-});
+const blank = (questionId: string): CbtAnswer => ({ questionId, ...NO_ANSWER });
 
 export const isAnswered = (answer: CbtAnswerValue | undefined) => answer != null && answer.length > 0;
 export const hasAnswer = (record?: CbtAnswer) => isAnswered(record?.answer);
