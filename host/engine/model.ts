@@ -73,6 +73,8 @@ export interface StrokeNode extends NodeBase {
   readonly passingPoints: Float64Array;
   /** The box of the points alone, without the width of the line. */
   box: Box;
+  /** How far the curve through the points may leave their box. */
+  readonly stray: Cu;
   /** Erases what lies below it in its layer. */
   isEraser: boolean;
 }

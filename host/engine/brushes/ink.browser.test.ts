@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BrushState } from '#/native-package/engineTypes';
 import { BUNDLE, writeFile } from '../../files.ts';
+import { leafBounds, newStroke } from '../document/nodes.ts';
 import { POINT_SIZE } from '../model.ts';
 import { type Brush, createBrushShelf, createInker } from './index.ts';
 
@@ -62,6 +63,9 @@ const loop = path(90, (t) => [150 + 90 * Math.sin(7 * t), 150 + 70 * Math.cos(5 
 
 const alphaAt = (context: CanvasRenderingContext2D, x: number, y: number) => context.getImageData(x, y, 1, 1).data[3];
 
+/** The same by a hand so fast that the points lie far apart. */
+const fast = path(14, (t) => [150 + 90 * Math.sin(7 * t), 150 + 70 * Math.cos(5 * t), 0.2 + 0.6 * t]);
+
 /** Up and down in tight bends, over its own ink. */
 const scribble = path(120, (t) => [60 + 180 * t, 150 + 60 * Math.sin(50 * t), 0.3 + 0.4 * t]);
 
@@ -90,7 +94,9 @@ const samples = () =>
 test('drawn bit by bit every kind of brush looks as drawn at once', async () => {
   for (const { name, isEraser } of samples()) {
     const ground = isEraser ? '#357' : '#fff';
-    for (const points of [loop, scribble]) {
+    for (const [way, points] of Object.entries({ loop, fast, scribble })) {
+      // The piece at the cut lies there twice under the pen: seen at the soft border of a long one.
+      const slight = way === 'fast' ? 40 : 24;
       const ink = { ...stroke(name, { opacity: 0.7 }), points };
       const [finished, drawn, body, tip] = [sheet(ground), sheet(ground), sheet(), sheet()];
       inker.paint(finished, ink, 1);
@@ -116,10 +122,10 @@ test('drawn bit by bit every kind of brush looks as drawn at once', async () => 
         const differs = (a: typeof one, b: typeof one, by: number) =>
           Math.abs(a[i] - b[i]) > by || Math.abs(a[i - 2] - b[i - 2]) > by;
         if (differs(one, bare, 5)) inked++;
-        if (differs(one, other, 24)) off++;
+        if (differs(one, other, slight)) off++;
       }
       expect(inked, name).toBeGreaterThan(300);
-      expect(off / inked, `${name}, ${points === loop ? 'a loop' : 'a scribble'}`).toBeLessThan(0.01);
+      expect(off / inked, `${name}, ${way}`).toBeLessThan(0.01);
     }
   }
 }, 60_000);
@@ -237,6 +243,22 @@ test('no ink lies beyond the reach, and a tile shows what the whole picture show
     expect(off(tile.getImageData(0, 0, 50, 50), whole.getImageData(100, 100, 50, 50)), name).toBeLessThan(10);
     // A part drawn for a tile leaves nothing behind for the next picture.
     expect(off(again.getImageData(0, 0, SIDE, SIDE), whole.getImageData(0, 0, SIDE, SIDE)), name).toBe(0);
+  }
+});
+
+test('the ink of a fast hand stays within the bounds of its stroke', () => {
+  const bend = path(6, (t) => [30 + 200 * Math.sin(Math.PI * t), 40 + 220 * t, 0.5]);
+  for (const { name, isEraser } of samples()) {
+    if (isEraser) continue;
+    const node = newStroke({ ...stroke(name, { width: 4 }), points: bend, isEraser });
+    const { minX, minY, maxX, maxY } = leafBounds(node, (ink) => inker.reach(ink));
+    const context = sheet();
+    inker.paint(context, node, 1);
+    context.clearRect(minX, minY, maxX - minX, maxY - minY);
+    expect(
+      context.getImageData(0, 0, SIDE, SIDE).data.some((byte) => byte > 0),
+      name,
+    ).toBe(false);
   }
 });
 

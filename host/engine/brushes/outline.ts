@@ -34,7 +34,7 @@ export class Outline implements Layer {
     const { done } = this;
     const to = count - 1 - LOOK_AHEAD;
     if (to <= done) return null;
-    const box = boxOf(nodes, done, to, ROOM);
+    const box = boxOf(nodes, done, to, ROOM, count);
     context.fillStyle = this.style;
     // Where two pieces meet each covers a part of the same pixels; only their sum is as full as one piece.
     context.globalCompositeOperation = 'lighter';

@@ -1,4 +1,5 @@
 import { clamp } from '#/native-package/clamp';
+import { swing } from '../document/geometry.ts';
 import { type Box, POINT_SIZE } from '../model.ts';
 import { type Brush, CURVE_SIZE, TOP_SPEED } from './brush.ts';
 
@@ -80,13 +81,20 @@ export function dynamicsOf(brush: Brush): Dynamics {
   return dynamics;
 }
 
-/** The box of the nodes `from` to `to`; `room` = how far the ink around a node reaches, in half widths. */
-export function boxOf(nodes: Float64Array, from: number, to: number, room: number): Box {
+/**
+ * The box of the path from node `from` to node `to`, of `count` in all; `room` = how far the ink around a node reaches, in
+ * half widths.
+ */
+export function boxOf(nodes: Float64Array, from: number, to: number, room: number, count = to + 1): Box {
   const box = { minX: Infinity, minY: Infinity, maxX: -Infinity, maxY: -Infinity };
-  for (let at = from * NODE_SIZE; at <= to * NODE_SIZE; at += NODE_SIZE) {
+  const last = to * NODE_SIZE;
+  let before = 0;
+  for (let at = from * NODE_SIZE; at <= last; at += NODE_SIZE) {
     const x = nodes[at + X];
     const y = nodes[at + Y];
-    const r = nodes[at + R] * room + 1;
+    const after = at < last ? swing(nodes, NODE_SIZE, at, count * NODE_SIZE) : 0;
+    const r = nodes[at + R] * room + 1 + Math.max(before, after);
+    before = after;
     if (x - r < box.minX) box.minX = x - r;
     if (y - r < box.minY) box.minY = y - r;
     if (x + r > box.maxX) box.maxX = x + r;

@@ -46,6 +46,53 @@ export function pointsBox(points: Float64Array): Box {
   return box;
 }
 
+/** How far a node of a smooth path lets the curve swing, from 0 to 1: as `head` finds its direction and how firm it is. */
+function swingAt(points: Float64Array, size: number, at: number, end: number, x: number, y: number): number {
+  if (at < size || at + size >= end) return 0;
+  const ax = points[at] - points[at - size];
+  const ay = points[at + 1] - points[at - size + 1];
+  const bx = points[at + size] - points[at];
+  const by = points[at + size + 1] - points[at + 1];
+  const a = Math.sqrt(ax * ax + ay * ay) || 1e-9;
+  const b = Math.sqrt(bx * bx + by * by) || 1e-9;
+  const hx = ((ax / a) * b + (bx / b) * a) / (a + b);
+  const hy = ((ay / a) * b + (by / b) * a) / (a + b);
+  const length = Math.sqrt(hx * hx + hy * hy);
+  const firm = Math.min(1, (length - 0.6) * 3.8);
+  if (firm <= 0) return 0;
+  const isBackwards = hx * x + hy * y < 0;
+  return isBackwards ? firm : (firm * Math.abs(hx * y - hy * x)) / (length * (Math.sqrt(x * x + y * y) || 1e-9));
+}
+
+/**
+ * How far the curve that ink follows may leave the straight way from the point at `at` to the next. Points have `size`
+ * numbers each, and lie wide apart under a fast hand.
+ */
+export function swing(points: Float64Array, size: number, at: number, end = points.length): Cu {
+  const next = at + size;
+  const x = points[next] - points[at];
+  const y = points[next + 1] - points[at + 1];
+  const most = Math.max(swingAt(points, size, at, end, x, y), swingAt(points, size, next, end, x, y));
+  return (most * Math.sqrt(x * x + y * y)) / 4;
+}
+
+/** How far the curve through a stroke's points may leave their box. */
+export function strayOf(points: Float64Array, box = pointsBox(points)): Cu {
+  let stray = 0;
+  for (let at = 0; at + POINT_SIZE < points.length; at += POINT_SIZE) {
+    const next = at + POINT_SIZE;
+    const beside = Math.min(
+      Math.min(points[at], points[next]) - box.minX,
+      Math.min(points[at + 1], points[next + 1]) - box.minY,
+      box.maxX - Math.max(points[at], points[next]),
+      box.maxY - Math.max(points[at + 1], points[next + 1]),
+    );
+    const step = Math.abs(points[next] - points[at]) + Math.abs(points[next + 1] - points[at + 1]);
+    if (step / 4 > beside + stray) stray = Math.max(stray, swing(points, POINT_SIZE, at) - beside);
+  }
+  return stray;
+}
+
 /** What a box that is turned about its centre covers. */
 export function turnedBox(x: Cu, y: Cu, width: Cu, height: Cu, rotation: Rad): Box {
   const cos = Math.abs(Math.cos(rotation));

@@ -1,7 +1,7 @@
 /** Making nodes, and the boxes that follow from them. */
-import type { Item } from '#/native-package/engineTypes';
+import type { Cu, Item } from '#/native-package/engineTypes';
 import type { Box, GroupNode, Leaf, Node, StrokeNode } from '../model.ts';
-import { join, NO_BOX, pointsBox, turnedBox } from './geometry.ts';
+import { join, NO_BOX, pointsBox, strayOf, turnedBox } from './geometry.ts';
 import { itemIds } from './ids.ts';
 import { leavesOf } from './order.ts';
 import { PackedPoints } from './packed.ts';
@@ -9,7 +9,8 @@ import { PackedPoints } from './packed.ts';
 type Own = 'id' | 'layer' | 'parent' | 'order' | 'bounds';
 type Common = 'wire' | 'owner' | 'visible' | 'locked' | 'opacity' | 'mirrorY';
 /** What tells a new node apart; all else starts at its default. */
-export type NodeFields<N extends Node> = Omit<N, Own | Common | 'box' | 'passingPoints'> & Partial<Pick<N, Common>>;
+export type NodeFields<N extends Node> = Omit<N, Own | Common | 'box' | 'passingPoints' | 'stray'> &
+  Partial<Pick<N, Common>>;
 
 const defaults = () => ({
   wire: '',
@@ -41,6 +42,9 @@ class Stroke {
   }
   get passingPoints(): Float64Array {
     return this.#points instanceof PackedPoints ? this.#points.passing : this.#points;
+  }
+  get stray(): Cu {
+    return this.#points instanceof PackedPoints ? this.#points.stray : strayOf(this.#points);
   }
 }
 
@@ -77,7 +81,7 @@ export function forgetGroupBounds(from: GroupNode | null) {
 
 export function leafBounds(leaf: Leaf, reach: (stroke: StrokeNode) => number): Box {
   if (leaf.kind !== 'stroke') return turnedBox(leaf.x, leaf.y, leaf.width, leaf.height, leaf.rotation);
-  const by = reach(leaf);
+  const by = reach(leaf) + leaf.stray;
   const { minX, minY, maxX, maxY } = leaf.box;
   return { minX: minX - by, minY: minY - by, maxX: maxX + by, maxY: maxY + by };
 }

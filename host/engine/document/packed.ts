@@ -2,9 +2,10 @@
  * Stroke points as saved drawings hold them, several times smaller than their JSON: whole thousandths, each as its
  * distance from the one before, written in printable characters.
  */
+import type { Cu } from '#/native-package/engineTypes';
 import { type Box, POINT_SIZE } from '../model.ts';
 import { writeAscii } from './ascii.ts';
-import { isEmpty, pointsBox } from './geometry.ts';
+import { isEmpty, pointsBox, strayOf } from './geometry.ts';
 
 /** A digit that ends a number lies between `LAST` and `MORE`, one that others follow above. */
 const RADIX = 47;
@@ -15,6 +16,8 @@ const FARTHEST = 2 ** 50;
 const MOST_DIGITS = 10;
 /** Speed, altitude and azimuth, which many devices don't give. */
 const OPTIONAL = [3, 4, 5];
+/** Among the flags of those: how far the curve strays from the box follows it. Strokes saved earlier lack it. */
+const HAS_STRAY = 8;
 
 const thousandths = (value: number) => Math.max(-FARTHEST, Math.min(FARTHEST, Math.round(value * 1000))) || 0;
 
@@ -36,8 +39,9 @@ export const packPoints = (points: Float64Array): string =>
     const isGiven = (column: number) => points.some((value, at) => at % POINT_SIZE === column && !Number.isNaN(value));
     const given = OPTIONAL.filter(isGiven);
     write(points.length / POINT_SIZE);
-    write(given.reduce((flags, column) => flags | (1 << (column - 3)), 0));
+    write(given.reduce((flags, column) => flags | (1 << (column - 3)), HAS_STRAY));
     for (const side of box) writeSigned(thousandths(side));
+    write(thousandths(strayOf(points, found)));
 
     const before = [thousandths(box[0]), thousandths(box[1]), 0, 0, 0, 0];
     const step = (at: number, column: number) => {
@@ -73,6 +77,14 @@ export class PackedPoints {
     read();
     const [minX, minY, maxX, maxY] = [0, 1, 2, 3].map(() => readSigned() / 1000);
     return isNone ? pointsBox(new Float64Array(0)) : { minX, minY, maxX, maxY };
+  }
+
+  get stray(): Cu {
+    const { read } = reader(this.text);
+    read();
+    if (!(read() & HAS_STRAY)) return strayOf(this.passing);
+    for (let side = 0; side < 4; side++) read();
+    return read() / 1000;
   }
 
   get points(): Float64Array {
@@ -121,6 +133,7 @@ function unpack(text: string, newPoints: (length: number) => Float64Array): Floa
   let y = readSigned();
   readSigned();
   readSigned();
+  if (flags & HAS_STRAY) read();
   let pressure = 0;
   const others = [0, 0, 0];
   for (let at = 0; at < points.length; at += POINT_SIZE) {

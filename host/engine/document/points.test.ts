@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pointsBox } from './geometry.ts';
+import { pointsBox, strayOf } from './geometry.ts';
 import { PackedPoints, packPoints } from './packed.ts';
 import { listPoints, pointsText, readPoints } from './points.ts';
 
@@ -14,6 +14,7 @@ test.each([
     ],
   ],
   [[{ x: 1, y: 2, p: 0, az: 3 }]],
+  [[0, 1, 2, 3, 4, 5].map((i) => ({ x: [0, 90, 100, 90, 0, -20][i], y: 60 * i, p: 0.5 }))],
 ])('points are the same as text, packed and as numbers (%j)', (list) => {
   const points = readPoints(list);
   expect(pointsText(points)).toBe(JSON.stringify(list));
@@ -21,6 +22,7 @@ test.each([
   const packed = new PackedPoints(packPoints(points));
   expect(packed.points).toEqual(points);
   expect(packed.box).toEqual(pointsBox(points));
+  expect(packed.stray).toBeCloseTo(strayOf(points), 2);
 });
 
 test('points beyond all bounds end somewhere', () => {
