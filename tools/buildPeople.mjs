@@ -1,4 +1,4 @@
-/** Draws the pictures of the server's invented people. Run it after a change: node tools/buildPortraits.mjs */
+/** Draws the pictures of the server's invented people. Run it after a change: node tools/buildPeople.mjs */
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright';

@@ -1,6 +1,6 @@
 /**
  * Draws the portrait on the sign-in screen: somebody at work, in ink lines with scribbled hair, as a mask. Run it after a
- * change: node tools/buildPortrait.mjs
+ * change: node tools/buildSignInPortrait.mjs
  */
 import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
