@@ -183,7 +183,7 @@ async function selectionRow(openPage) {
 
 async function editRow(openPage) {
   const opened = await open(openPage, { items: 10_000, layers: 1 });
-  const cost = await opened.page.evaluate(async () => {
+  const [written, read] = await opened.page.evaluate(async () => {
     const { engine } = window;
     engine.setLayerTreeDetail(true);
     const [{ children }] = JSON.parse(engine.getLayersJson());
@@ -191,13 +191,16 @@ async function editRow(openPage) {
     for (let i = 0; i < 15; i++) {
       const before = performance.now();
       engine.setItemOpacity(children[i * 600].id, 0.5);
-      engine.getLayersJson();
-      costs.push(performance.now() - before);
+      const list = engine.getLayersJson();
+      const written = performance.now();
+      // Whoever reads it needs it in one piece.
+      list.endsWith(']');
+      costs.push([written - before, performance.now() - before]);
     }
-    return costs.sort((a, b) => a - b)[7];
+    return [0, 1].map((place) => costs.map((cost) => cost[place]).sort((a, b) => a - b)[7]);
   });
   await opened.browser.close();
-  return ['one edit of 10,000 items while they are listed', ms(cost), ''];
+  return ['one edit of 10,000 items while they are listed', ms(written), `${ms(read)} until the whole list is read`];
 }
 
 export async function measureCrowd(openPage) {

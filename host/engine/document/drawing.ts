@@ -15,6 +15,7 @@ import {
 } from '../model.ts';
 import { isEmpty, join, NO_BOX, pointsBox } from './geometry.ts';
 import { layerIds, skipWire } from './ids.ts';
+import { listAllAnew, listAnew } from './listedItems.ts';
 import { forgetGroupBounds, leafBounds } from './nodes.ts';
 import {
   comparePainting,
@@ -150,6 +151,7 @@ export class Drawing implements Content {
         sibling.order = place + 1;
         this.edited.add(sibling.id);
       });
+      listAllAnew(siblings);
       order = orderAt(siblings, at)!;
     }
     return { layer, parent, order };
@@ -189,6 +191,7 @@ export class Drawing implements Content {
       layer.children.push(node);
       layer.revision++;
       for (const each of withMembers(node)) each.layer = layer;
+      listAnew(node);
       for (const each of membersFirst(node)) this.#enter(each);
       for (const leaf of leavesOf(node)) {
         leaf.bounds = leafBounds(leaf, this.#reach);
@@ -227,6 +230,7 @@ export class Drawing implements Content {
   alter<N extends Node>(node: N, fields: Partial<Omit<N, 'id' | 'kind' | 'bounds' | 'wire'>>) {
     Object.assign(node, fields);
     this.edited.add(node.id);
+    listAnew(node);
     this.tell({ type: 'damaged', layer: node.layer, box: node.bounds });
   }
 
@@ -265,6 +269,15 @@ export class Drawing implements Content {
     this.#keepWire(node);
     this.edited.add(node.id);
     if (node.parent) this.edited.add(node.parent.id);
+  }
+
+  /** Lists tell whose it is; on the canvas nothing needs drawing anew. */
+  give(node: Node, owner: string) {
+    node.owner = owner;
+    this.edited.add(node.id);
+    listAnew(node);
+    node.layer.revision++;
+    this.listChanged();
   }
 
   // ------------------------------------------------------------- layers
@@ -334,9 +347,11 @@ export class Drawing implements Content {
     for (const each of withMembers(node)) each.layer = layer;
     if (parent) this.edited.add(parent.id);
     forgetGroupBounds(parent);
+    listAnew(node);
   }
 
   #detach(node: Node) {
+    listAnew(node);
     const siblings = siblingsAt(node);
     const place = indexOfOrder(siblings, node.order);
     siblings.splice(siblings[place] === node ? place : siblings.indexOf(node), 1);

@@ -1,28 +1,56 @@
 import { expect, test } from 'vitest';
 import type { ItemInfo, LayerItem, LayerRecord } from '#/native-package/engineTypes';
-import { addStroke, createRandom, edits, idsOf, listenedEngine } from '../testKit.ts';
+import type { Node } from '../model.ts';
+import { addStroke, behindTheHands, createRandom, edits, endOfTurn, idsOf, listenedEngine } from '../testKit.ts';
+import { listedItems } from './listedItems.ts';
 
-test('the list tells every item as it is, whatever has been done to it', () => {
+const copyOf = (node: Node): Node =>
+  node.kind === 'group' ? { ...node, children: node.children.map(copyOf) } : { ...node };
+
+test('the list tells every item as it is, whatever oneself and others have done to it', async () => {
   const { engine } = listenedEngine();
+  const { content } = behindTheHands(engine);
   engine.setLayerTreeDetail!(true);
   const random = createRandom(5);
+  const changes: typeof edits = {
+    ...edits,
+    give: (_, __, id) => engine.setItemOwner!(id, random.pick(['', 'ada', 'ben'])),
+    lock: (_, __, id) => engine.setItemLocked(id, random.below(2) as 0 | 1),
+    undo: () => engine.undoLayerOp!(),
+    redo: () => engine.redoLayerOp!(),
+    open: () => engine.applyDocumentItems!('[{"kind":"text","html":"a"}]', '{}'),
+    /** Until no number fits between two neighbours any more. */
+    squeeze(_, __, id) {
+      const { layer } = content.get(id)!;
+      const other = layer.children.at(-1)!.id;
+      for (let i = 0; i < 60; i++) engine.moveItemToParent(i % 2 ? id : other, layer.id, 0, 1);
+    },
+  };
+  for (let step = 0; step < 400; step++) {
+    if (step % 20 === 0) engine.createLayer(`Layer ${step}`);
+    // More than are written as one text.
+    while (engine.itemCount!() < 250) addStroke(engine);
+    const name = random.pick(Object.keys(changes));
+    engine.setRemoteApply!(random.below(3) === 0);
+    changes[name](engine, random, random.pick(idsOf(engine)));
+    engine.setRemoteApply!(false);
+    await endOfTurn();
+    const layers: LayerRecord[] = JSON.parse(engine.getLayersJson());
+    const afresh = content.layers.map(({ children }) => JSON.parse(`[${listedItems(children.map(copyOf))}]`));
+    expect(
+      layers.map(({ children }) => children),
+      `${step} ${name}`,
+    ).toEqual(afresh);
+  }
+
   const membersFirst = (items: readonly LayerItem[]): LayerItem[] =>
     items.flatMap((item) => [...membersFirst(item.children ?? []), item]);
-  for (let step = 0; step < 300; step++) {
-    if (step % 20 === 0) engine.createLayer(`Layer ${step}`);
-    if (idsOf(engine).length < 5) addStroke(engine);
-    const name = random.pick(Object.keys(edits));
-    edits[name](engine, random, random.pick(idsOf(engine)));
-    const listed = (JSON.parse(engine.getLayersJson()) as LayerRecord[]).flatMap(({ children }) =>
-      membersFirst(children),
-    );
-    expect(
-      listed.map(({ id }) => id),
-      `${step} ${name}`,
-    ).toEqual(idsOf(engine));
-    for (const { id, visible, locked, opacity } of listed) {
-      const info: ItemInfo = JSON.parse(engine.getItemInfo(id));
-      expect([+visible, +locked, opacity], `${step} ${name}`).toEqual([info.visible, info.locked, info.opacity]);
-    }
+  const listed = (JSON.parse(engine.getLayersJson()) as LayerRecord[]).flatMap(({ children }) =>
+    membersFirst(children),
+  );
+  expect(listed.map(({ id }) => id)).toEqual(idsOf(engine));
+  for (const { id, visible, locked, opacity } of listed) {
+    const info: ItemInfo = JSON.parse(engine.getItemInfo(id));
+    expect([+visible, +locked, opacity]).toEqual([info.visible, info.locked, info.opacity]);
   }
 });

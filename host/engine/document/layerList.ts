@@ -1,45 +1,8 @@
 /** The layer list as the script reads it. */
-import { DEEPEST_GROUP } from '#/native-package/bearable';
-import type { LayerItem, LayerRecord } from '#/native-package/engineTypes';
+import type { LayerRecord } from '#/native-package/engineTypes';
 import type { Events } from '../events.ts';
-import type { LayerNode, Node } from '../model.ts';
 import type { Drawing } from './drawing.ts';
-
-type OwnFields = Pick<Node, 'visible' | 'locked' | 'opacity' | 'owner'>;
-
-const itemTexts = new WeakMap<Node, OwnFields & { text: string }>();
-
-/** The item without its members, written anew only when it reads differently. */
-function ownText(node: Node): string {
-  const { id, kind, visible, locked, opacity, owner } = node;
-  const known = itemTexts.get(node);
-  if (known?.visible === visible && known.locked === locked && known.opacity === opacity && known.owner === owner)
-    return known.text;
-  const item: LayerItem = { id, type: kind === 'richtext' ? 'text' : kind, visible, locked, opacity };
-  if (owner) item.owner = owner;
-  const text = JSON.stringify(item);
-  itemTexts.set(node, { visible, locked, opacity, owner, text });
-  return text;
-}
-
-/** Members of groups that lie deeper than anybody makes them are not listed: no panel could show them. */
-function itemText(node: Node, depth = 0): string {
-  if (node.kind !== 'group') return ownText(node);
-  const members = depth < DEEPEST_GROUP ? node.children.map((each) => itemText(each, depth + 1)) : [];
-  return `${ownText(node).slice(0, -1)},"children":[${members.join()}]}`;
-}
-
-const written = new WeakMap<LayerNode, { revision: number; text: string }>();
-
-/** The items of a layer, written once for each of its revisions: an edit leaves the other layers' thousands alone. */
-function itemsText(layer: LayerNode): string {
-  const { revision, children } = layer;
-  const known = written.get(layer);
-  if (known?.revision === revision) return known.text;
-  const text = `[${children.map((node) => itemText(node)).join()}]`;
-  written.set(layer, { revision, text });
-  return text;
-}
+import { listed, listedItems } from './listedItems.ts';
 
 /** All but the items, which read as before while the revision stands. */
 const recordsOf = (drawing: Drawing): string[] =>
@@ -60,16 +23,12 @@ const recordsOf = (drawing: Drawing): string[] =>
     return JSON.stringify(record).slice(0, -1);
   });
 
+/** The text of a long list shares its parts with the one before: nothing is copied until somebody reads it. */
 export function layersText(drawing: Drawing, detail: boolean): string {
-  const pieces = recordsOf(drawing).flatMap((record, place) => [
-    place > 0 ? ',' : '[',
-    record,
-    ',"children":',
-    detail ? itemsText(drawing.layers[place]) : '[]',
-    '}',
-  ]);
-  // One copy of what may be a long text.
-  return [...pieces, ']'].join('');
+  const records = recordsOf(drawing).map(
+    (record, place) => `${record},"children":[${detail ? listedItems(drawing.layers[place].children) : ''}]}`,
+  );
+  return `[${listed(records)}]`;
 }
 
 /** Tells of the list once after each turn in which it has come to read differently. */

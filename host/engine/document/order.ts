@@ -11,7 +11,7 @@ export interface Place {
 export const siblingsAt = (place: Pick<Place, 'layer' | 'parent'>) => place.parent?.children ?? place.layer.children;
 
 /** How many siblings stand behind that order. */
-export function indexOfOrder(siblings: readonly Node[], order: number): number {
+export function indexOfOrder(siblings: readonly Pick<Node, 'order'>[], order: number): number {
   let low = 0;
   let high = siblings.length;
   while (low < high) {

@@ -57,12 +57,7 @@ export function createProperties(context: Context) {
     },
     setOwner(id: Item, owner: string) {
       const node = drawing.get(id);
-      if (!node || node.owner === owner) return;
-      node.owner = owner;
-      drawing.edited.add(id);
-      // The lists tell it; on the canvas nothing needs drawing anew.
-      node.layer.revision++;
-      drawing.listChanged();
+      if (node && node.owner !== owner) drawing.give(node, owner);
     },
   };
 }
