@@ -4,8 +4,8 @@ import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
-import { Depths, type Pixels } from './depths.ts';
-import { asGroup, pixelsOf } from './group.ts';
+import { Depths, GROUND, type Pixels } from './depths.ts';
+import { pixelsOf } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight } from './sight.ts';
 import { type Paper, paperOf } from './textures.ts';
@@ -15,10 +15,10 @@ import { boxOf, dynamicsOf, type Trail } from './trail.ts';
 const ROOM = 1.15;
 
 /**
- * Turns a row of pixels from how firmly the stroke touches each (more than nothing) into how much colour lies there. `x`
- * and `y` = where the row begins, from the canvas's origin.
+ * Turns how firmly the stroke touches the pixels `from` up to but not including `end` of a row (nothing at its border, less
+ * beside it) into how much colour lies there. `x` and `y` = the middle of the row's first pixel, from the canvas's origin.
  */
-export type Medium = (row: Float32Array, x: number, y: number) => void;
+export type Medium = (row: Float32Array, from: number, end: number, x: number, y: number) => void;
 
 /** Makes a brush's medium for a picture; `reach` = half the stroke's usual width in pixels, `near` as in `nearness`. */
 export type MediumFor = (brush: Brush, paper: Paper, reach: number, near: Frac) => Medium;
@@ -26,6 +26,14 @@ export type MediumFor = (brush: Brush, paper: Paper, reach: number, near: Frac) 
 /** Pixels per unit at which the paper shows all its relief; from farther away it evens out. */
 const FULL_VIEW = 3;
 const nearness = (scale: number): Frac => Math.min(1, Math.sqrt(scale / FULL_VIEW));
+
+/** Rows of pixels that are made and laid at once, no wider than their ink. */
+const BAND = 64;
+
+/** What is needed only within a call serves all strokes. */
+let passing: Depths | null = null;
+let spare = new Uint8ClampedArray(0);
+let sheet: CanvasRenderingContext2D | null = null;
 
 /**
  * Colour that takes its look from the paper. The whole stroke is one sheet, made pixel by pixel, so neither its pieces nor
@@ -36,8 +44,10 @@ export class Film implements Layer {
   private trail!: Trail;
   private color = 0;
   private reach = 0;
+  private medium: { base: DOMMatrix; develop: Medium } | null = null;
+  /** What the settled part touches, and what the canvas shows. */
   private kept: Depths | null = null;
-  private now: Depths | null = null;
+  private shown: Depths | null = null;
   private done = 0;
   /** Where the ink up to the pen lies that the next points may change. */
   private loose: Box | null = null;
@@ -52,25 +62,28 @@ export class Film implements Layer {
     const [r, g, b] = bytesOf(state.color);
     this.color = r | (g << 8) | (b << 16);
     this.reach = Math.max(0.5, state.width || 1) / 2;
+    this.medium = null;
     this.kept = null;
-    this.now = null;
+    this.shown = null;
     this.done = 0;
     this.loose = null;
   }
 
-  private depthsFor(context: CanvasRenderingContext2D) {
-    return new Depths(context.getTransform(), this.brush, this.reach * dynamicsOf(this.brush).size.top);
+  private depthsFor(base: DOMMatrix, old?: Depths | null) {
+    return new Depths(base, this.brush, this.reach * dynamicsOf(this.brush).size.top, old);
   }
 
   grow(context: CanvasRenderingContext2D, settled: number): Box | null {
     const { trail, loose, done } = this;
     const count = trail.settle(true);
     if (count === 0) return null;
-    if (!this.kept) {
-      this.kept = this.depthsFor(context);
-      this.kept.cover({ left: 0, top: 0, width: context.canvas.width, height: context.canvas.height });
+    const base = context.getTransform();
+    if (!this.kept || !this.shown) {
+      const { width, height } = context.canvas;
+      this.kept = this.depthsFor(base);
+      this.shown = this.depthsFor(base);
+      for (const depths of [this.kept, this.shown]) depths.cover({ left: 0, top: 0, width, height });
     }
-    this.now ??= this.depthsFor(context);
     const fresh = boxOf(trail.nodes, done, count - 1, ROOM);
     const box = loose ? join(loose, fresh) : fresh;
     const to = settled - 1 - LOOK_AHEAD;
@@ -81,9 +94,15 @@ export class Film implements Layer {
     this.loose = boxOf(trail.nodes, this.done, count - 1, ROOM);
     const pixels = pixelsOf(context, box);
     if (!(pixels.width > 0 && pixels.height > 0)) return null;
-    this.now.cover(pixels, this.kept);
-    this.now.press(trail.nodes, count, this.done, count - 1);
-    context.putImageData(this.develop(context, this.now, pixels), pixels.left, pixels.top);
+    passing = this.depthsFor(base, passing);
+    passing.cover(pixels, this.kept);
+    passing.press(trail.nodes, count, this.done, count - 1);
+    const changed = this.shown.follow(
+      passing,
+      pixels,
+      Math.min(1 / 256, 0.1 / (this.reach * Math.hypot(base.a, base.b))),
+    );
+    if (changed) context.putImageData(this.develop(base, passing, changed), changed.left, changed.top);
     return box;
   }
 
@@ -94,56 +113,87 @@ export class Film implements Layer {
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     const { nodes } = this.trail;
     const box = boxOf(nodes, 0, count - 1, ROOM);
-    asGroup(context, box, opacity, erases, (target) => {
-      const pixels = pixelsOf(target, box);
-      const depths = this.depthsFor(target);
-      depths.cover(pixels);
-      if (count === 1) depths.press(nodes, count, 0, 0);
-      for (const [from, to] of rowsInSight(target, nodes, count, ROOM, { box })) depths.press(nodes, count, from, to);
-      target.putImageData(this.develop(target, depths, pixels), pixels.left, pixels.top);
-    });
+    const pixels = pixelsOf(context, box);
+    if (!(pixels.width > 0 && pixels.height > 0)) return;
+    const base = context.getTransform();
+    passing = this.depthsFor(base, passing);
+    passing.cover(pixels);
+    if (count === 1) passing.press(nodes, count, 0, 0);
+    for (const [from, to] of rowsInSight(context, nodes, count, ROOM)) passing.press(nodes, count, from, to);
+
+    context.save();
+    context.resetTransform();
+    context.globalAlpha = opacity;
+    if (erases) context.globalCompositeOperation = 'destination-out';
+    for (let top = pixels.top; top < pixels.top + pixels.height; top += BAND) {
+      const height = Math.min(BAND, pixels.top + pixels.height - top);
+      const band = passing.trim({ ...pixels, top, height });
+      if (!band) continue;
+      sheet ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true })!;
+      if (sheet.canvas.width < band.width || sheet.canvas.height !== BAND) {
+        sheet.canvas.width = band.width;
+        sheet.canvas.height = BAND;
+      }
+      sheet.putImageData(this.develop(base, passing, band), 0, 0);
+      context.drawImage(sheet.canvas, 0, 0, band.width, height, band.left, top, band.width, height);
+    }
+    context.restore();
   }
 
-  /** The picture of these pixels. */
-  private develop(context: CanvasRenderingContext2D, depths: Depths, { left, top, width, height }: Pixels): ImageData {
-    const { brush, color } = this;
+  private mediumAt(base: DOMMatrix): Medium {
+    const old = this.medium?.base;
+    if (!old || old.a !== base.a || old.b !== base.b || old.c !== base.c || old.d !== base.d) {
+      const scale = Math.hypot(base.a, base.b);
+      const develop = this.mediumFor(this.brush, paperOf(this.brush, base), this.reach * scale, nearness(scale));
+      this.medium = { base, develop };
+    }
+    return this.medium!.develop;
+  }
+
+  /** The picture of these pixels, until the next one is made. */
+  private develop(base: DOMMatrix, depths: Depths, { left, top, width, height }: Pixels): ImageData {
+    const { color } = this;
     const { cells, step, wide } = depths;
-    const base = context.getTransform();
-    const scale = Math.hypot(base.a, base.b);
-    const medium = this.mediumFor(brush, paperOf(brush, base), this.reach * scale, nearness(scale));
-    const picture = new ImageData(width, height);
-    const bytes = new Uint32Array(picture.data.buffer);
+    const medium = this.mediumAt(base);
+    const size = 4 * width * height;
+    if (spare.length < size) spare = new Uint8ClampedArray(size);
+    else spare.fill(0, 0, size);
+    const bytes = new Uint32Array(spare.buffer, 0, width * height);
     const fromX = left - base.e;
     const fromY = top - base.f;
-    const line = new Float32Array(wide);
+    const firstColumn = Math.max(0, Math.floor(fromX / step) - depths.left);
+    const endColumn = Math.min(wide - 1, Math.floor((fromX + width - 1) / step) - depths.left + 1);
+    const line = new Float32Array(wide + 1);
     const row = new Float32Array(width);
     for (let y = 0; y < height; y++) {
       const place = (fromY + y) / step - depths.top;
-      const upper = Math.floor(place) * wide;
-      const low = place - Math.floor(place);
-      let first = wide;
-      let last = -1;
-      for (let i = 0; i < wide; i++) {
-        const value = cells[upper + i] + (cells[upper + wide + i] - cells[upper + i]) * low;
-        line[i] = value;
-        if (value === 0) continue;
-        if (last < 0) first = i;
-        last = i;
+      const upper = Math.floor(place);
+      const low = place - upper;
+      const first = Math.max(firstColumn, Math.min(depths.first[upper], depths.first[upper + 1]) - 1);
+      const end = Math.min(endColumn, Math.max(depths.end[upper], depths.end[upper + 1]));
+      for (let i = first, at = upper * wide + first; i <= end; i++, at++) {
+        line[i] = cells[at] + (cells[at + wide] - cells[at]) * low;
       }
-      if (last < 0) continue;
-      const start = Math.max(0, Math.ceil((first - 1 + depths.left) * step - fromX));
-      const end = Math.min(width, Math.ceil((last + 1 + depths.left) * step - fromX));
-      if (end <= start) continue;
-      for (let x = start; x < end; x++) {
-        const at = (fromX + x) / step - depths.left;
-        const column = Math.floor(at);
-        row[x] = line[column] + (line[column + 1] - line[column]) * (at - column);
-      }
-      medium(row.subarray(start, end), fromX + start + 0.5, fromY + y + 0.5);
-      for (let x = start; x < end; x++) {
-        if (row[x] > 0) bytes[y * width + x] = color | ((255 * Math.min(1, row[x]) + 0.5) << 24);
+      for (let column = first; column < end; column++) {
+        if (line[column] === 0 && line[column + 1] === 0) continue;
+        let behind = Math.ceil((column + depths.left) * step - fromX);
+        const start = Math.max(0, behind);
+        let x = start;
+        for (; column < end && (line[column] > 0 || line[column + 1] > 0); column++) {
+          const rise = (line[column + 1] - line[column]) / step;
+          let value = line[column] - GROUND + rise * (fromX + x - (column + depths.left) * step);
+          behind += step;
+          for (const stop = Math.min(width, behind); x < stop; x++) {
+            row[x] = value;
+            value += rise;
+          }
+        }
+        medium(row, start, x, fromX + 0.5, fromY + y + 0.5);
+        for (let i = start; i < x; i++) {
+          if (row[i] > 0) bytes[y * width + i] = color | ((255 * Math.min(1, row[i]) + 0.5) << 24);
+        }
       }
     }
-    return picture;
+    return new ImageData(spare.subarray(0, size), width, height);
   }
 }

@@ -1,64 +1,69 @@
 /** Dry and wet media: what each leaves on the paper. */
-import type { Frac } from '#/native-package/engineTypes';
 import type { MediumFor } from './film.ts';
 
 const soft = (value: number) => (value <= 0 ? 0 : value >= 1 ? 1 : value * value * (3 - 2 * value));
+
+/** Steps of force from nothing to full, up to twice that. */
+const STEPS = 128;
+const HEIGHTS = 16;
 
 /**
  * Pencils, chalks: the colour stays on the paper's peaks, and reaches the pits only under pressure. Towards the border the
  * touch lightens, so it breaks up there. Some dust settles everywhere, most where the relief is flat.
  */
 export const dry: MediumFor = ({ tooth, flow }, { fine }, _, near) => {
-  const blur = 0.7 - 0.42 * tooth;
+  const sharp = 1 / (0.7 - 0.42 * tooth);
   const dust = 0.45 * (1 - tooth);
-  const cover = (force: number, height: Frac): Frac => {
+  /** By force: how much colour the peaks take, and how much lies everywhere. */
+  const grain = new Float32Array(2 * STEPS + 1);
+  const ground = new Float32Array(2 * STEPS + 1);
+  for (let step = 0; step < grain.length; step++) {
+    const force = step / STEPS;
     const full = Math.min(1, force);
-    const grain = soft((force - tooth * (1 - height)) / blur) * (0.6 + 0.4 * full);
-    return grain * (1 - dust * (1 - full)) + dust * full * (1 - full);
-  };
-  const even = near < 1 ? evened(cover) : null;
-  return (row, x, y) => {
-    const heights = fine(x, y, row.length);
-    for (let i = 0; i < row.length; i++) {
+    grain[step] = (0.6 + 0.4 * full) * (1 - dust * (1 - full));
+    ground[step] = dust * full * (1 - full);
+    if (near === 1) continue;
+    // What all heights together look like from afar: as dark as from near.
+    let mean = 0;
+    for (let i = 0; i < HEIGHTS; i++) mean += soft((force - (tooth * (i + 0.5)) / HEIGHTS) * sharp) / HEIGHTS;
+    ground[step] += grain[step] * mean * (1 - near);
+    grain[step] *= near;
+  }
+  return (row, from, end, x, y) => {
+    const heights = fine(x, y, from, end);
+    for (let i = from; i < end; i++) {
       const force = row[i] * flow;
-      row[i] = cover(force, heights[i]);
-      if (!even) continue;
-      const mean = even[Math.min(even.length - 1, Math.round(force * STEPS))];
-      row[i] = mean + (row[i] - mean) * near;
+      if (force <= 0) {
+        row[i] = 0;
+        continue;
+      }
+      const step = Math.min(2 * STEPS, (force * STEPS + 0.5) | 0);
+      const above = (force - tooth * (1 - heights[i])) * sharp;
+      const peak = above <= 0 ? 0 : above >= 1 ? 1 : above * above * (3 - 2 * above);
+      row[i] = peak * grain[step] + ground[step];
     }
   };
 };
-
-/** Steps of force from nothing to full. */
-const STEPS = 64;
-const HEIGHTS = 16;
-
-/** What all heights together look like from afar, by force: as dark as from near. */
-function evened(cover: (force: number, height: Frac) => Frac): Float32Array {
-  return Float32Array.from({ length: 2 * STEPS }, (_, step) => {
-    let sum = 0;
-    for (let i = 0; i < HEIGHTS; i++) sum += cover(step / STEPS, (i + 0.5) / HEIGHTS);
-    return sum / HEIGHTS;
-  });
-}
 
 /** Wet colour floats outwards and dries in a dark rim; the rest lies in clouds, and settles in the paper's pits. */
 export const wet: MediumFor = ({ edge, tooth }, { fine, broad }, reach, near) => {
   const rim = 1 / Math.max(2, Math.min(reach * 0.16, 12));
   const ragged = Math.min(6, reach * 0.1);
-  return (row, x, y) => {
-    const heights = fine(x, y, row.length);
-    const clouds = broad(x, y, row.length);
-    for (let i = 0; i < row.length; i++) {
+  const relief = tooth * near;
+  return (row, from, end, x, y) => {
+    const heights = fine(x, y, from, end);
+    const clouds = broad(x, y, from, end);
+    for (let i = from; i < end; i++) {
       const inside = row[i] * reach - ragged * (0.6 * clouds[i] + 0.25 * heights[i]);
       if (inside <= 0) {
         row[i] = 0;
         continue;
       }
       const off = inside * rim;
-      const gathered = 1 / (1 + off * off * (1 + off));
-      const body = (1 - edge) * (0.72 + 0.56 * clouds[i]) * (1 + tooth * near * (0.5 - heights[i]));
-      row[i] = Math.min(1, inside * 0.7) * (body + (1 - body) * gathered * 0.85);
+      const gathered = 0.85 / (1 + off * off * (1 + off));
+      const body = (1 - edge) * (0.72 + 0.56 * clouds[i]) * (1 + relief * (0.5 - heights[i]));
+      const wash = body + (1 - body) * gathered;
+      row[i] = inside * 0.7 < 1 ? inside * 0.7 * wash : wash;
     }
   };
 };

@@ -116,8 +116,11 @@ const LAST = PAPER_SIDE - 1;
 /** Clouds are this many times as large as the grain. */
 const BROAD = 5.3;
 
-/** The heights below a row of pixels; the next call writes over them. */
-type Heights = (x: number, y: number, count: number) => Float32Array;
+/**
+ * The heights below the pixels `from` up to but not including `end` of a row, at their places in the answer, which the next
+ * call writes over. `x` and `y` = the middle of the row's first pixel.
+ */
+type Heights = (x: number, y: number, from: number, end: number) => Float32Array;
 
 /** Heights from the deepest pit to the highest peak, all equally frequent; `broad` is a much larger sheet: clouds. */
 export interface Paper {
@@ -153,26 +156,52 @@ export function paperOf({ grainTexture, grainScale, grainRotation }: Brush, { a,
     const vx = (d * sin - b * cos) * dense;
     const vy = (a * cos - c * sin) * dense;
     const isNear = Math.hypot(ux, vx) < 0.8;
-    return (x, y, count) => {
-      if (row.length < count) row = new Float32Array(count).fill(0.5);
+    /** One row of the sheet, between two of its own, for pixels that run along it. */
+    const line = new Float32Array(PAPER_SIDE + 1);
+    let lineAt = Number.NaN;
+    return (x, y, from, end) => {
+      if (row.length < end) row = new Float32Array(end).fill(0.5);
       if (!heights) return row;
-      for (let i = 0; i < count; i++) {
-        const u = ux * (x + i) + uy * y;
-        const v = vx * (x + i) + vy * y;
-        if (!isNear) {
+      if (!isNear) {
+        for (let i = from; i < end; i++) {
+          const u = ux * (x + i) + uy * y;
+          const v = vx * (x + i) + vy * y;
           row[i] = heights[(Math.floor(v) & LAST) * PAPER_SIDE + (Math.floor(u) & LAST)];
-          continue;
         }
-        const left = Math.floor(u - 0.5);
-        const top = Math.floor(v - 0.5);
+        return row;
+      }
+      if (vx === 0) {
+        const v = vy * y - 0.5;
+        if (v !== lineAt) {
+          lineAt = v;
+          const above = (Math.floor(v) & LAST) * PAPER_SIDE;
+          const below = ((Math.floor(v) + 1) & LAST) * PAPER_SIDE;
+          const low = v - Math.floor(v);
+          for (let i = 0; i < PAPER_SIDE; i++)
+            line[i] = heights[above + i] + (heights[below + i] - heights[above + i]) * low;
+          line[PAPER_SIDE] = line[0];
+        }
+        const first = ux * x + uy * y - 0.5;
+        for (let i = from; i < end; i++) {
+          const u = first + ux * i;
+          const left = Math.floor(u);
+          const column = left & LAST;
+          row[i] = line[column] + (line[column + 1] - line[column]) * (u - left);
+        }
+        return row;
+      }
+      for (let i = from; i < end; i++) {
+        const u = ux * (x + i) + uy * y - 0.5;
+        const v = vx * (x + i) + vy * y - 0.5;
+        const left = Math.floor(u);
+        const top = Math.floor(v);
         const column = left & LAST;
         const next = (left + 1) & LAST;
         const above = (top & LAST) * PAPER_SIDE;
         const below = ((top + 1) & LAST) * PAPER_SIDE;
-        const right = u - 0.5 - left;
-        const upper = heights[above + column] + (heights[above + next] - heights[above + column]) * right;
-        const lower = heights[below + column] + (heights[below + next] - heights[below + column]) * right;
-        row[i] = upper + (lower - upper) * (v - 0.5 - top);
+        const upper = heights[above + column] + (heights[above + next] - heights[above + column]) * (u - left);
+        const lower = heights[below + column] + (heights[below + next] - heights[below + column]) * (u - left);
+        row[i] = upper + (lower - upper) * (v - top);
       }
       return row;
     };
