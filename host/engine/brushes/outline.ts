@@ -50,14 +50,10 @@ export class Outline implements Layer {
     return box;
   }
 
-  /** Where `tip` begins: one piece earlier than it must, to cover the cut. */
-  get cut(): number {
-    return Math.max(0, this.done - 1);
-  }
-
   tip(context: CanvasRenderingContext2D, count: number): Box | null {
     const { nodes } = this.trail;
-    const from = this.cut;
+    // One piece earlier than it must, to cover the cut.
+    const from = Math.max(0, this.done - 1);
     context.fillStyle = this.style;
     context.beginPath();
     this.ribbon.pieces(context, nodes, count, from, count - 1);
@@ -71,18 +67,19 @@ export class Outline implements Layer {
     this.fill(context, count, opacity, erases, this.style);
   }
 
-  /** The same with any other filling. */
+  /** The same with any other filling, or only within a box. */
   fill(
     context: CanvasRenderingContext2D,
     count: number,
     opacity: Frac,
     erases: boolean,
     style: string | CanvasPattern,
+    box?: Box,
   ) {
     const { nodes } = this.trail;
     context.beginPath();
     this.ribbon.touch(context, nodes, 0);
-    for (const [from, to] of rowsInSight(context, nodes, count, ROOM)) {
+    for (const [from, to] of rowsInSight(context, nodes, count, ROOM, { box })) {
       this.ribbon.pieces(context, nodes, count, from, to);
     }
     if (count > 1) this.ribbon.touch(context, nodes, count - 1);

@@ -1,8 +1,9 @@
 import type { BrushState, Frac } from '#/native-package/engineTypes';
-import { grow, join } from '../document/geometry.ts';
+import { join } from '../document/geometry.ts';
 import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
+import { LOOK_AHEAD } from './curve.ts';
 import { redraw } from './group.ts';
 import { Outline } from './outline.ts';
 import type { Layer } from './renderer.ts';
@@ -12,15 +13,15 @@ import { boxOf, type Trail } from './trail.ts';
 const ROOM = 1.5;
 
 /**
- * The part of a pattern that shows within the stroke's outline. Where the stroke crosses itself it still shows once: a
- * growing one keeps its outline on a canvas of its own, and the pattern is laid through that.
+ * The part of a pattern that shows within the stroke's outline. Where the stroke crosses itself it still shows once: around
+ * the pen a growing one is drawn anew with all its pieces that pass there.
  */
 export class Pattern implements Layer {
   readonly redraws = false;
   private readonly outline: Outline;
   private trail!: Trail;
   private color: number[] = [];
-  private mask: CanvasRenderingContext2D | null = null;
+  private done = 0;
   /** Where the ink up to the pen lies that the next points may change. */
   private loose: Box | null = null;
 
@@ -32,7 +33,7 @@ export class Pattern implements Layer {
     this.trail = trail;
     this.color = bytesOf(state.color);
     this.outline.start(trail, state);
-    this.mask = null;
+    this.done = 0;
     this.loose = null;
   }
 
@@ -41,27 +42,14 @@ export class Pattern implements Layer {
   }
 
   grow(context: CanvasRenderingContext2D, settled: number): Box | null {
-    const { trail, outline, loose } = this;
+    const { trail, loose } = this;
     const count = trail.settle(true);
     if (count === 0) return null;
-    this.mask ??= twinOf(context);
-    const { canvas } = this.mask;
-    outline.grow(this.mask, settled);
-    const fresh = boxOf(trail.nodes, outline.cut, count - 1, ROOM);
+    const fresh = boxOf(trail.nodes, this.done, count - 1, ROOM);
     const box = loose ? join(loose, fresh) : fresh;
-    this.loose = fresh;
-    redraw(context, box, () => {
-      outline.tip(context, count);
-      const base = context.getTransform();
-      context.resetTransform();
-      context.drawImage(canvas, 0, 0);
-      context.setTransform(base);
-      context.globalCompositeOperation = 'source-in';
-      context.fillStyle = this.style(context);
-      // Over the border, where only whole pixels are drawn anew.
-      const { minX, minY, maxX, maxY } = grow(box, 2 / Math.hypot(base.a, base.b));
-      context.fillRect(minX, minY, maxX - minX, maxY - minY);
-    });
+    this.done = Math.max(0, settled - 1 - LOOK_AHEAD);
+    this.loose = boxOf(trail.nodes, this.done, count - 1, ROOM);
+    redraw(context, box, () => this.outline.fill(context, count, 1, false, this.style(context), box));
     return box;
   }
 
@@ -72,13 +60,4 @@ export class Pattern implements Layer {
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     this.outline.fill(context, count, opacity, erases, this.style(context));
   }
-}
-
-/** An empty canvas of the same size that draws in the same place. */
-function twinOf(context: CanvasRenderingContext2D): CanvasRenderingContext2D {
-  const twin = document.createElement('canvas').getContext('2d')!;
-  twin.canvas.width = context.canvas.width;
-  twin.canvas.height = context.canvas.height;
-  twin.setTransform(context.getTransform());
-  return twin;
 }
