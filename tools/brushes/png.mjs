@@ -1,5 +1,5 @@
-/** Writes greyscale PNGs with stored data, the form that the engine reads within a call (`host/engine/brushes/png.ts`). */
-import { crc32 } from 'node:zlib';
+/** Writes greyscale PNGs without filters, the form that the engine reads within a call (`host/engine/brushes/png.ts`). */
+import { crc32, deflateSync } from 'node:zlib';
 
 function chunk(type, data) {
   const out = Buffer.alloc(data.length + 12);
@@ -18,27 +18,6 @@ function checksum(bytes) {
     for (let bit = 0; bit < 8; bit++) crc = (crc >>> 1) ^ (crc & 1 ? 0xedb88320 : 0);
   }
   return ~crc >>> 0;
-}
-
-function stored(data) {
-  const parts = [Buffer.from([0x78, 0x01])];
-  for (let at = 0; at < data.length; at += 65535) {
-    const part = data.subarray(at, at + 65535);
-    const head = Buffer.alloc(5);
-    head[0] = at + 65535 >= data.length ? 1 : 0;
-    head.writeUInt16LE(part.length, 1);
-    head.writeUInt16LE(part.length ^ 0xffff, 3);
-    parts.push(head, part);
-  }
-  let a = 1;
-  let b = 0;
-  for (const byte of data) {
-    a = (a + byte) % 65521;
-    b = (b + a) % 65521;
-  }
-  const sum = Buffer.alloc(4);
-  sum.writeUInt32BE(b * 65536 + a);
-  return Buffer.concat([...parts, sum]);
 }
 
 /** `values`: a number from 0 to 1 per pixel; `depth`: 4 or 8 bits for each. */
@@ -60,7 +39,7 @@ export function greyPng({ width, height, depth, values }) {
   return Buffer.concat([
     Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]),
     chunk('IHDR', header),
-    chunk('IDAT', stored(rows)),
+    chunk('IDAT', deflateSync(rows, { level: 9 })),
     chunk('IEND', Buffer.alloc(0)),
   ]);
 }

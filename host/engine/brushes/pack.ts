@@ -31,7 +31,7 @@ const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
   grainScale: [0.01, 100],
 };
 
-/** The files of a tar archive, or null unless all of it is there and in order. */
+/** The files of a tar archive, or null unless all of it is there and in order, and each picture can be read. */
 export function readArchive(bytes: Uint8Array): Files | null {
   const files = new Map<string, Uint8Array>();
   const text = (from: number, length: number) =>
@@ -44,7 +44,9 @@ export function readArchive(bytes: Uint8Array): Files | null {
     const size = Number.parseInt(text(at + 124, 12), 8);
     if (text(at + 257, 5) !== 'ustar' || Number.parseInt(text(at + 148, 8), 8) !== sum) return null;
     if (!FILE_NAME.test(name) || !(size >= 0) || at + BLOCK + size > bytes.length) return null;
-    files.set(name, bytes.slice(at + BLOCK, at + BLOCK + size));
+    const file = bytes.slice(at + BLOCK, at + BLOCK + size);
+    if (name.endsWith('.png') && !readMask(file)) return null;
+    files.set(name, file);
     at += BLOCK + Math.ceil(size / BLOCK) * BLOCK;
   }
   return null;
@@ -93,7 +95,7 @@ export function readPack(files: Files, folder: string): Pack | null {
     if (!Object.entries(own).every(([member, value]) => fits(member, value))) return null;
     const brush: Brush = { ...plainBrush, ...own, packId: id, packName: name };
     const textures = brush.grainTexture ? [...brush.shapeTextures, brush.grainTexture] : brush.shapeTextures;
-    if (!textures.every((path) => readMask(files.get(path) ?? new Uint8Array()))) return null;
+    if (!textures.every((path) => files.has(path))) return null;
     brush.shapeTextures = brush.shapeTextures.map((path) => `${folder}/${path}`);
     if (brush.grainTexture) brush.grainTexture = `${folder}/${brush.grainTexture}`;
     whole.push(brush);

@@ -1,6 +1,8 @@
+import { inflate } from './inflate.ts';
+
 /**
- * Brush textures are greyscale PNGs with stored (uncompressed) data: any image view shows them, and the engine reads
- * them within a call, which the browser's own decoder can't do.
+ * Brush textures are plain greyscale PNGs: any image view shows them, and the engine reads them within a call, which the
+ * browser's own decoder can't do.
  */
 export interface Mask {
   width: number;
@@ -36,7 +38,7 @@ export function readMask(file: Uint8Array): Mask | null {
   if (!width || !height || width > LARGEST || height > LARGEST || ![1, 2, 4, 8].includes(depth)) return null;
   if (packed.length !== 1) return null;
   const stride = Math.ceil((width * depth) / 8) + 1;
-  const rows = unwrap(file.subarray(packed[0][0], packed[0][1]), stride * height);
+  const rows = inflate(file.subarray(packed[0][0], packed[0][1]), stride * height);
   if (!rows) return null;
 
   const alpha = new Uint8Array(width * height);
@@ -50,22 +52,4 @@ export function readMask(file: Uint8Array): Mask | null {
     }
   }
   return { width, height, alpha };
-}
-
-/** The bytes of stored deflate blocks. */
-function unwrap(data: Uint8Array, size: number): Uint8Array | null {
-  const out = new Uint8Array(size);
-  let filled = 0;
-  let at = 2;
-  for (let last = false; !last; ) {
-    if (at + 5 > data.length || data[at] > 1) return null;
-    last = data[at] === 1;
-    const length = data[at + 1] | (data[at + 2] << 8);
-    at += 5;
-    if (at + length > data.length || filled + length > size) return null;
-    out.set(data.subarray(at, at + length), filled);
-    filled += length;
-    at += length;
-  }
-  return filled === size ? out : null;
 }
