@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
-import { defineConfig, type UserConfig } from 'vite';
+import { defineConfig, type Plugin, type UserConfig } from 'vite';
 import { vynServer } from './server/vitePlugin.ts';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -42,9 +42,37 @@ export const shared = {
   },
 } satisfies UserConfig;
 
+/** The app's script is on its way while the phone starts, and runs once that has. */
+const fetchAppEarly: Plugin = {
+  name: 'vyn-fetch-app-early',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_html, { bundle = {} }) {
+      const app = Object.values(bundle).find(({ name }) => name === 'app');
+      return app && [{ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `/${app.fileName}` } }];
+    },
+  },
+};
+
 export default defineConfig({
   ...shared,
   root: here('./host'),
-  plugins: [react(), vynServer()],
-  build: { outDir: here('./dist/web'), emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 5000 },
+  plugins: [react(), vynServer(), fetchAppEarly],
+  build: {
+    outDir: here('./dist/web'),
+    emptyOutDir: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 5000,
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // All that a start needs, in two files. What loads later is left to the bundler.
+          groups: [
+            { name: 'phone', test: /[\\/]host[\\/]phone\.ts$/, priority: 1 },
+            { name: 'app', test: /[\\/]frontend[\\/]index\.ts$/ },
+          ],
+        },
+      },
+    },
+  },
 });

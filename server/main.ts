@@ -34,8 +34,9 @@ app.use(async (c, next) => {
 app.use(
   serveStatic({
     root: resolve(root, 'dist/web'),
-    // A new build must show at the next visit.
-    onFound: (_path, c) => c.header('Cache-Control', 'no-cache'),
+    // A new build must show at the next visit. What changes in it has another name.
+    onFound: (path, c) =>
+      c.header('Cache-Control', /[\\/]assets[\\/]/.test(path) ? 'max-age=31536000, immutable' : 'no-cache'),
   }),
 );
 

@@ -1,7 +1,9 @@
+import { later } from '#/components/ui/later';
 import { CanvasScreen } from '#/components/views/CanvasScreen/CanvasScreen';
-import { LoginScreen } from '#/components/views/LoginScreen/LoginScreen';
 import { createVynStackNavigator, VynNavigationContainer } from '#/native-package';
 import { useAuth } from './state/session/AuthContext';
+
+const LoginScreen = later(async () => (await import('#/components/views/LoginScreen/LoginScreen')).LoginScreen);
 
 const Stack = createVynStackNavigator();
 

@@ -1,50 +1,32 @@
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { useCallback, useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
-import { ImportDialog } from '#/components/views/AssetsDialog/ImportDialog';
-import { CbtPanel } from '#/components/views/CbtPanel/CbtPanel';
-import { ChatPanel } from '#/components/views/ChatPanel/ChatPanel';
-import { CollabSettingsPanel } from '#/components/views/CollabSettingsPanel/CollabSettingsPanel';
+import { loadTheRest } from '#/components/ui/later';
+import { Once } from '#/components/ui/Once';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
-import { ExportDialog } from '#/components/views/ExportDialog/ExportDialog';
-import { ExtensionsPanel } from '#/components/views/ExtensionsPanel/ExtensionsPanel';
 import { FloatingClassVideo } from '#/components/views/FloatingClassVideo/FloatingClassVideo';
 import { FollowBanner } from '#/components/views/FollowBanner/FollowBanner';
-import InboxDialog from '#/components/views/InboxDialog/InboxDialog';
-import { InspectorPanel } from '#/components/views/InspectorPanel/InspectorPanel';
 import { LabHandles } from '#/components/views/LabsPanel/LabHandles';
-import { LabPropertiesPanel } from '#/components/views/LabsPanel/LabPropertiesPanel';
-import { LabsPanel } from '#/components/views/LabsPanel/LabsPanel';
-import { LayerPanel } from '#/components/views/LayerPanel/LayerPanel';
-import { MeasurePanel } from '#/components/views/MeasurePanel/MeasurePanel';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
 import { ReactionFloatLayer } from '#/components/views/Reactions/ReactionFloatLayer';
-import { RoomPanel } from '#/components/views/RoomPanel/RoomPanel';
-import { SettingsPanel } from '#/components/views/SettingsPanel/SettingsPanel';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
-import { BootMount } from '#/lib/startup/bootGates';
+import { BootMount, useGate, whenGate } from '#/lib/startup/bootGates';
 import { setSystemBars } from '#/lib/systemActions';
 import { setVynValue, useEngine, useVynBoolState, useVynJsonState } from '#/native-package';
 import { useBrushPreviewPrime } from '#/state/brushes/brushPreviews';
 import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/state/canvas/chromeGeometry';
-import { DIALOG_ASSETS, DIALOG_EXPORT, DIALOG_INBOX, PUCK_CORNER } from '#/state/canvas/uiSlots';
+import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { useStrokeSync } from '#/state/collab/strokeSync';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
 import {
-  CBT_OPEN,
-  CHAT_OPEN,
-  COLLAB_SETTINGS_OPEN,
   cbtSittingHoldsPanel,
-  EXTENSIONS_OPEN,
   INSPECTOR_OPEN,
-  LAB_PROPS_OPEN,
-  LABS_OPEN,
   LAYERS_OPEN,
   MEASURE_OPEN,
   type PanelSlot,
@@ -54,7 +36,8 @@ import {
 import { getSettledWindow, StyleSheet, usePlivex, useStyled } from '#/styling';
 import { bootCanvasEngine } from './bootCanvasEngine';
 import { CanvasNote } from './CanvasNote';
-import { placeImage, saveDrawingAs, toggleGuide } from './drawingActions';
+import { CanvasPanels } from './CanvasPanels';
+import { saveDrawingAs, toggleGuide } from './drawingActions';
 import { startFollowing, useRoomPanels } from './followMode';
 import { PasteMenu } from './PasteMenu';
 import { closePanels, openPanel, togglePanel } from './panels';
@@ -107,6 +90,7 @@ function Canvas() {
     setVynValue(PUCK_CORNER, PUCK_CORNER_CODE[puckStartCorner(width, height)]);
   }, []);
   useEffect(() => setSystemBars('immersive'), []);
+  useEffect(() => void whenGate('extras').then(loadTheRest), []);
   useStartNotices();
   useBrushPreviewPrime(brushes);
   useDrawingAutosave(holder.ref);
@@ -122,9 +106,13 @@ function Canvas() {
     if (!cbtSittingHoldsPanel()) closePanels(getEngine());
     emitCanvasTouch();
   };
-  const closeAll = useCallback(() => closePanels(getEngine()), [getEngine]);
   const toggle = useCallback((slot: PanelSlot) => togglePanel(getEngine(), slot), [getEngine]);
   const { width, height } = usePlivex().settled;
+
+  // The pen first, then all that stands around it, made while the splash screen still covers the window. Should the canvas
+  // never get ready, the splash screen goes nonetheless.
+  const isSplashGone = useGate('splash');
+  const hasChrome = useDeferredValue(!recovering || isSplashGone);
 
   return (
     <View style={styled(styles.screen)}>
@@ -143,68 +131,53 @@ function Canvas() {
         {recovering && <StartVeil />}
         {unrecoverable !== null && <CanvasFailure />}
       </View>
-      <ReactionFloatLayer />
-      <FollowBanner />
-      <FloatingClassVideo />
+      <Once when={hasChrome}>
+        <ReactionFloatLayer />
+        <FollowBanner />
+        <FloatingClassVideo />
 
-      <MenuDropdown
-        onOpenSettings={() => toggle(SETTINGS_OPEN)}
-        onToggleLayers={() => toggle(LAYERS_OPEN)}
-        onShareVyn={() => void saveDrawingAs(getEngine())}
-        followLock={isFollowing}
-      />
-      <LabHandles />
-      <ToolContextActions
-        toolMode={toolMode}
-        collabActive={isInRoom}
-        onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
-        onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
-        guideOn={puckStore.use('guideOn')}
-        textActive={text.isEditing}
-        textEditKey={text.editKey}
-        textInitialHtml={text.initialHtml}
-        {...text.pillProps}
-        {...selection.pillProps}
-      />
-      {toolMode === TOOL_TEXT && !text.isEditing && (
-        <View style={[styles.cover, styles.centred]} pointerEvents="none">
-          <CanvasNote text="Tap to place text" />
-        </View>
-      )}
-
-      <ImportDialog
-        openBind={DIALOG_ASSETS}
-        onClose={() => setVynValue(DIALOG_ASSETS, 0)}
-        onPickImage={({ uri }) => void placeImage(getEngine(), uri)}
-      />
-      <ExportDialog openBind={DIALOG_EXPORT} onClose={() => setVynValue(DIALOG_EXPORT, 0)} />
-      <LayerPanel openBind={LAYERS_OPEN} onClose={closeAll} />
-      <InboxDialog openBind={DIALOG_INBOX} onClose={() => setVynValue(DIALOG_INBOX, 0)} />
-      <InspectorPanel openBind={INSPECTOR_OPEN} onClose={closeAll} activeBrushId={activeBrushId} />
-      <MeasurePanel openBind={MEASURE_OPEN} onClose={closeAll} />
-      <ExtensionsPanel openBind={EXTENSIONS_OPEN} onClose={closeAll} />
-      <LabsPanel openBind={LABS_OPEN} onClose={closeAll} />
-      <LabPropertiesPanel openBind={LAB_PROPS_OPEN} onClose={closeAll} />
-      <CbtPanel openBind={CBT_OPEN} onClose={closeAll} />
-      <SettingsPanel openBind={SETTINGS_OPEN} onClose={closeAll} onTogglePanel={toggle} />
-      <RoomPanel openBind={ROOM_OPEN} onClose={closeAll} />
-      <ChatPanel openBind={CHAT_OPEN} onClose={closeAll} />
-      <CollabSettingsPanel openBind={COLLAB_SETTINGS_OPEN} onClose={closeAll} />
-
-      <BootMount gate="chrome">
-        <CanvasController
-          color="#1a1a2e"
-          brushes={brushes}
-          size={puckDiameterFor(width, height)}
-          isWatching={isFollowing}
-          collabActive={isInRoom}
-          onToolMode={switchTool}
-          onTool={useCallback((tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN), [getEngine])}
-          onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
+        <MenuDropdown
+          onOpenSettings={() => toggle(SETTINGS_OPEN)}
+          onToggleLayers={() => toggle(LAYERS_OPEN)}
+          onShareVyn={() => void saveDrawingAs(getEngine())}
+          followLock={isFollowing}
         />
-      </BootMount>
+        <LabHandles />
+        <ToolContextActions
+          toolMode={toolMode}
+          collabActive={isInRoom}
+          onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
+          onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
+          guideOn={puckStore.use('guideOn')}
+          textActive={text.isEditing}
+          textEditKey={text.editKey}
+          textInitialHtml={text.initialHtml}
+          {...text.pillProps}
+          {...selection.pillProps}
+        />
+        {toolMode === TOOL_TEXT && !text.isEditing && (
+          <View style={[styles.cover, styles.centred]} pointerEvents="none">
+            <CanvasNote text="Tap to place text" />
+          </View>
+        )}
 
-      <DrawingScreen />
+        <CanvasPanels activeBrushId={activeBrushId} />
+
+        <BootMount gate="chrome">
+          <CanvasController
+            color="#1a1a2e"
+            brushes={brushes}
+            size={puckDiameterFor(width, height)}
+            isWatching={isFollowing}
+            collabActive={isInRoom}
+            onToolMode={switchTool}
+            onTool={useCallback((tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN), [getEngine])}
+            onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
+          />
+        </BootMount>
+
+        <DrawingScreen />
+      </Once>
     </View>
   );
 }

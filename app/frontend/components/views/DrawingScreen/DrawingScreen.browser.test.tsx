@@ -19,6 +19,8 @@ import { createEngine } from '../../../../../host/engine/createEngine';
 import { finger, mouse } from '../../../../../host/views/testFinger';
 import { DrawingScreen } from './DrawingScreen';
 import { clearSelection, drawingsPrefsStore, drawingsUiStore, navigateTo } from './libraryStores';
+// Loaded before the tests begin, not within their time.
+import './Library';
 
 let engine: VynEngine;
 

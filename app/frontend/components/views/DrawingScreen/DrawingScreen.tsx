@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { later } from '#/components/ui/later';
 import { toast } from '#/components/ui/toast/toast';
 import type { ItemDialogMode } from '#/components/views/NewItemDialog';
 import { attempt } from '#/lib/drawingDocument/attempt';
@@ -9,12 +10,13 @@ import { drawingStore, findDrawing, useDrawingManagerOpen } from '#/state/drawin
 import { storeCanvas } from '#/state/drawings/activeDrawing';
 import { backfillVynSizes } from '#/state/drawings/files/sizes';
 import { backfillThumbAspects, requestThumbnail } from '#/state/drawings/thumbnails';
-import { Library } from './Library';
 import { createLibraryCommands } from './libraryCommands';
 import { navigateTo } from './libraryStores';
 import { type LinkTargets, startLibraryLinks } from './links';
 import { isCanvasShared, openDrawing } from './openDrawing';
 import { useLongWork } from './useLongWork';
+
+const Library = later(async () => (await import('./Library')).Library);
 
 /** The library of drawings, over the whole window while it is open. Links find their way as long as the canvas is there. */
 export function DrawingScreen() {

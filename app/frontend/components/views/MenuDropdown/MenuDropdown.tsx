@@ -1,4 +1,5 @@
-import { AccountDialog } from '#/components/views/AccountDialog/AccountDialog';
+import { later } from '#/components/ui/later';
+import { Once } from '#/components/ui/Once';
 import { NewItemDialog } from '#/components/views/NewItemDialog';
 import { setVynValue, useEngine, useVynBoolState } from '#/native-package';
 import { chromeCorners, usePuckCorner } from '#/state/canvas/chromeGeometry';
@@ -16,6 +17,8 @@ import type { AppActions } from './MoreMenu';
 import { PeopleAtBottom } from './PeopleAtBottom';
 import { ResetDialog } from './ResetDialog';
 import { TitleGroup } from './TitleGroup';
+
+const AccountDialog = later(async () => (await import('#/components/views/AccountDialog/AccountDialog')).AccountDialog);
 
 interface MenuDropdownProps extends Pick<AppActions, 'onOpenSettings' | 'onToggleLayers'> {
   onShareVyn(): void;
@@ -83,7 +86,9 @@ export function MenuDropdown({
         onSubmit={(typed) => void rename(typed)}
         onClose={() => setRenaming(false)}
       />
-      <AccountDialog open={isAccountOpen} onOpenChange={setAccountOpen} />
+      <Once when={isAccountOpen}>
+        <AccountDialog open={isAccountOpen} onOpenChange={setAccountOpen} />
+      </Once>
       <ResetDialog
         open={isResetting}
         onClose={() => setResetting(false)}

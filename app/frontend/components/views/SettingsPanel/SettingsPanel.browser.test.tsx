@@ -20,6 +20,8 @@ import { seedSettingsFromEngine } from './engineSeeding';
 import { STYLUS_BTN_DEVICE, STYLUS_BTN_STATE } from './interaction/stylusButtons';
 import { SettingsPanel } from './SettingsPanel';
 import { DEFAULT_SETTINGS, type SettingsState, settingsStore } from './settingsStore';
+// Loaded before the tests begin, not within their time.
+import './SettingsBar';
 
 let engine: VynEngine;
 const togglePanel = vi.fn();

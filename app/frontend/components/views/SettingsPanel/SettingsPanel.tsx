@@ -1,84 +1,22 @@
 import { memo } from 'react';
-import { View } from 'react-native';
-import { Once } from '#/components/ui/Once';
-import { settingsStyles as s } from '#/components/ui/settingsStyles';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#/components/ui/Tabs';
-import { Text } from '#/components/ui/Text';
-import { SideBar } from '#/components/views/SideBar/SideBar';
-import { useGate } from '#/lib/startup/bootGates';
-import { useVynValueState } from '#/native-package';
+import { onceOpened } from '#/components/ui/later';
 import type { PanelSlot } from '#/state/sidebarDock';
-import { StyleSheet, useStyled } from '#/styling';
-import { AccountTab } from './AccountTab';
 import { EngineSync } from './EngineSync';
-import { InteractionTab } from './interaction/InteractionTab';
 import { StylusButtonDispatcher } from './interaction/StylusButtonDispatcher';
-import { PerformanceTab } from './performance/PerformanceTab';
-import { settingsStore, useSettings } from './settingsStore';
-import { WorkspaceTab } from './workspace/WorkspaceTab';
+import type { SettingsBarProps } from './SettingsBar';
 
-const TABS = [
-  { value: 'workspace', label: 'Workspace', Content: WorkspaceTab },
-  { value: 'interaction', label: 'Interaction', Content: InteractionTab },
-  { value: 'performance', label: 'Performance', Content: PerformanceTab },
-  { value: 'account', label: 'Account', Content: AccountTab },
-] as const;
+const SettingsBar = onceOpened(async () => (await import('./SettingsBar')).SettingsBar);
 
-interface SettingsPanelProps {
-  /** The panel's slot: open at 1. */
-  openBind: string;
-  onClose(): void;
+interface SettingsPanelProps extends SettingsBarProps {
   /** For the stylus buttons, which open other panels too. */
   onTogglePanel(slot: PanelSlot): void;
 }
 
-/** The settings. Closed, it still hands every change to the engine and serves the stylus buttons. */
-export const SettingsPanel = memo(({ openBind, onClose, onTogglePanel }: SettingsPanelProps) => {
-  const styled = useStyled();
-  const isOpen = useVynValueState(openBind) >= 1;
-  const tab = useSettings((settings) => settings.activeTab);
-  // Made ahead, but never before the canvas takes ink.
-  const isStarted = useGate('extras');
-  return (
-    <SideBar
-      visible={isOpen}
-      onClose={onClose}
-      header={
-        <View style={styled(s.headerCopy)}>
-          <Text style={styled(s.title)}>Settings</Text>
-          <Text style={styled(s.subtitle)}>Canvas, input, performance & account</Text>
-        </View>
-      }
-    >
-      <Once when={isOpen || isStarted}>
-        <Tabs value={tab} onValueChange={settingsStore.setActiveTab} size="md" style={styles.tabs}>
-          <View style={styled(s.tabsBar)}>
-            <TabsList style={styles.list}>
-              {TABS.map(({ value, label }) => (
-                <TabsTrigger key={value} value={value} style={styles.trigger}>
-                  <Text numberOfLines={1} style={styled(styles.label)}>
-                    {label}
-                  </Text>
-                </TabsTrigger>
-              ))}
-            </TabsList>
-          </View>
-          {TABS.map(({ value, Content }) => (
-            <TabsContent key={value} value={value}>
-              <Content />
-            </TabsContent>
-          ))}
-        </Tabs>
-      </Once>
-      <EngineSync />
-      <StylusButtonDispatcher onTogglePanel={onTogglePanel} />
-    </SideBar>
-  );
-});
-
-const styles = StyleSheet.create({
-  tabs: { flex: 1, gap: 0 },
-  list: { alignSelf: 'stretch' },
-  trigger: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 4 },
-  label: ({ theme }) => ({ fontSize: 13, fontWeight: theme.fontWeight.semibold }),
-});
+/** The settings. Closed, they still hand every change to the engine and serve the stylus buttons. */
+export const SettingsPanel = memo(({ onTogglePanel, ...bar }: SettingsPanelProps) => (
+  <>
+    <SettingsBar {...bar} />
+    <EngineSync />
+    <StylusButtonDispatcher onTogglePanel={onTogglePanel} />
+  </>
+));
