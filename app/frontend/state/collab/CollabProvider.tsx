@@ -1,9 +1,9 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { addDeepLinkListener, getInitialDeepLink } from '#/lib/device/deepLinks';
 import { useVynValueState, vynNotification } from '#/native-package';
-import { activeDrawing, drawingStore } from '#/state/drawingStore';
 import { useVoiceRoom } from '#/state/live/useVoiceRoom';
 import { useAuth } from '#/state/session/AuthContext';
+import { connectForDrawing } from './canvas/returning';
 import type { CollabClient } from './collabClient';
 import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
 import { JOIN_REQUESTS_SLOT } from './joinRequests';
@@ -35,7 +35,7 @@ export function CollabProvider({ children }: { children: ReactNode }) {
     };
   }, [userId]);
 
-  useEffect(() => (userId && !isGuest ? returnToRoomDrawing() : undefined), [userId, isGuest]);
+  useEffect(() => (userId && !isGuest ? connectForDrawing(roomClient) : undefined), [userId, isGuest]);
   useEffect(hearRequests, []);
   useVoiceRoom(roomClient);
 
@@ -49,21 +49,6 @@ export function CollabProvider({ children }: { children: ReactNode }) {
   // A new value for each hub, so that whoever sends through it notices.
   const value = useMemo(() => ({ ...roomClient, hub }), [hub]);
   return <CollabContext value={value}>{children}</CollabContext>;
-}
-
-/** Connects where the open drawing belongs to a room; the canvas then decides whether to go back in. */
-function returnToRoomDrawing() {
-  let isWanted = true;
-  void drawingStore.whenHydrated().then(async () => {
-    const drawing = activeDrawing();
-    if (!isWanted || !drawing || drawing.deletedAt || !(drawing.collabCode || drawing.collabRoomId)) return;
-    if (collabStore.getState().isInRoom || roomClient.isConnected()) return;
-    // Nobody has asked for it, so nobody needs to hear that it failed.
-    await roomClient.connect().catch(() => collabStore.getState().setError(null));
-  });
-  return () => {
-    isWanted = false;
-  };
 }
 
 /** Links and answered calls that came before or come while the app runs. */

@@ -76,6 +76,8 @@ const GOODBYE_MS = 3000;
 const log = (...what: unknown[]) => console.info('[collab]', ...what);
 const warn = (...what: unknown[]) => console.warn('[collab]', ...what);
 
+export type RoomClient = ReturnType<typeof createCollabClient>;
+
 /** The way into rooms, over one connection at a time. The app has one. */
 export function createCollabClient(parts: ClientParts) {
   const { store, clock = systemClock, chain = new ChainTracker(clock), notify } = parts;

@@ -63,29 +63,31 @@ const handlers: CollabHandlers = {
 };
 fillRemoteImagesWith(fillRemoteImage);
 
-/** Runs as long as the canvas is on the screen. */
+/** Runs as long as the canvas is on the screen; answers its end. */
+export function startStrokeSync(engineOf: () => VynEngine | null): () => void {
+  getEngine = engineOf;
+  const comeBack = () => {
+    // Before that, the drawing of the last run may still be on its way.
+    if (getVynValue(COLLAB_ENGINE_READY_SLOT) !== 1) return;
+    void returnToRoom({ engine: getEngine(), hub: roomClient.hub, joinRoom: roomClient.joinRoom });
+  };
+  const removers = [
+    roomClient.onHubChanged(comeBack),
+    subscribeVynValue(COLLAB_ENGINE_READY_SLOT, comeBack),
+    addEngineEventListener(canvasSync.onEvent),
+    onEngineReady(canvasSync.engineReady),
+    onRecoveryRestored(({ wireIdToNewItemId, layerIdMap }) =>
+      canvasSync.rebuildWireMapsAfterRestore(wireIdToNewItemId, layerIdMap),
+    ),
+    roomClient.registerHandlers(handlers),
+  ];
+  return () => {
+    for (const remove of removers) remove();
+    canvasSync.stop();
+  };
+}
+
 export function useStrokeSync() {
-  const holder = useEngine();
-  useEffect(() => {
-    getEngine = holder.getEngine;
-    const comeBack = () => {
-      // Before that, the drawing of the last run may still be on its way.
-      if (getVynValue(COLLAB_ENGINE_READY_SLOT) !== 1) return;
-      void returnToRoom({ engine: getEngine(), hub: roomClient.hub, joinRoom: roomClient.joinRoom });
-    };
-    const removers = [
-      roomClient.onHubChanged(comeBack),
-      subscribeVynValue(COLLAB_ENGINE_READY_SLOT, comeBack),
-      addEngineEventListener(canvasSync.onEvent),
-      onEngineReady(canvasSync.engineReady),
-      onRecoveryRestored(({ wireIdToNewItemId, layerIdMap }) =>
-        canvasSync.rebuildWireMapsAfterRestore(wireIdToNewItemId, layerIdMap),
-      ),
-      roomClient.registerHandlers(handlers),
-    ];
-    return () => {
-      for (const remove of removers) remove();
-      canvasSync.stop();
-    };
-  }, [holder]);
+  const { getEngine } = useEngine();
+  useEffect(() => startStrokeSync(getEngine), [getEngine]);
 }

@@ -4,70 +4,9 @@
  */
 import { afterAll, afterEach, beforeAll, expect, vi } from 'vitest';
 import type { VynEngine } from '#/native-package';
+import { type App, newDevice, startApp as startOn } from './testApp';
 
-/** What outlives the app. */
-const disk = vi.hoisted(() => ({
-  rows: new Map<string, Map<string, unknown>>(),
-  refuses: false,
-  slowness: 0,
-  textsOnly: false,
-  run: 0,
-}));
-
-vi.mock('../../../../host/durable.ts', () => ({
-  /** What is written is in force at once, and reaches the disk together a little later, when the device takes it. */
-  openDisk(name: string) {
-    const { run } = disk;
-    const kept = disk.rows.get(name) ?? new Map<string, unknown>();
-    disk.rows.set(name, kept);
-    /** Undefined = gone. */
-    const unsaved = new Map<string, unknown>();
-    const saved = async () => {
-      if (run !== disk.run) return;
-      if (disk.refuses) throw new Error('disk full');
-      for (const [key, value] of unsaved) {
-        if (value === undefined) kept.delete(key);
-        else kept.set(key, structuredClone(value));
-      }
-      unsaved.clear();
-    };
-    const set = (key: string, value: unknown) => {
-      unsaved.set(key, value);
-      setTimeout(() => saved().catch(() => {}), 50);
-    };
-    return {
-      async read(keys: string[], starts: string[] = []) {
-        const all = [...new Map([...kept, ...unsaved])];
-        const isAskedFor = (key: string) => keys.includes(key) || starts.some((start) => key.startsWith(start));
-        return new Map(all.filter(([key, value]) => value !== undefined && isAskedFor(key)));
-      },
-      set,
-      delete: (key: string) => set(key, undefined),
-      deleteAll(start: string) {
-        for (const key of [...kept.keys(), ...unsaved.keys()]) if (key.startsWith(start)) set(key, undefined);
-      },
-      makeRoom: (work: () => void) => work(),
-      saved,
-    };
-  },
-}));
-// These take too long to load a thousand times. Views only name what they are made of.
-vi.mock('#/lib/brushCatalog', () => ({ ensureMathFontsFor: () => null }));
-vi.mock('react-native', () => {
-  const remover = () => ({ remove() {} });
-  const used: Record<string, unknown> = {
-    AppState: {},
-    DeviceEventEmitter: { addListener: remover },
-    Dimensions: { get: () => ({}), addEventListener: remover },
-    Image: { getSize() {} },
-    NativeModules: {},
-    Platform: { OS: 'android' },
-    StyleSheet: { create: (sheet: object) => sheet },
-    TurboModuleRegistry: null,
-  };
-  const view = (name: string) => (name === 'then' ? undefined : () => name);
-  return new Proxy(used, { has: () => true, get: (_, name: string) => (name in used ? used[name] : view(name)) });
-});
+const disk = newDevice();
 
 vi.setConfig({ testTimeout: 30_000 });
 beforeAll(() => void vi.useFakeTimers());
@@ -78,105 +17,12 @@ const SAFE_AFTER_MS = 6000;
 const EMPTY = JSON.stringify([['Layer 1'], []]);
 const START = Date.UTC(2026, 0, 1);
 
-export type App = Awaited<ReturnType<typeof startApp>>;
-
-/** One process of the app on the disk as it is, with the canvas booted. */
-export async function startApp(prepare?: (engine: VynEngine) => void) {
-  disk.run++;
+/** The next process, after the end of the one before. */
+export function startApp(prepare?: (engine: VynEngine) => void): Promise<App> {
   const now = Date.now();
   vi.clearAllTimers(); // sets the clock back too
   vi.setSystemTime(now);
-  vi.resetModules();
-  const [{ createEngine }, { comparable }] = await Promise.all([
-    import('../../../../host/engine/createEngine'),
-    import('#/lib/drawingDocument/testDrawing'),
-  ]);
-  const { AppState } = await import('react-native');
-  const onAppState: ((state: string) => void)[] = [];
-  Object.assign(AppState, {
-    addEventListener: (_: string, listener: (state: string) => void) => {
-      onAppState.push(listener);
-      return { remove() {} };
-    },
-  });
-  const native = await import('#/native-package');
-  const [{ captureDrawingDocument }, recovery, autosave, drawings, active, content, boot, { duplicateDrawing }, trash] =
-    await Promise.all([
-      import('#/lib/drawingDocument/capture'),
-      import('../useEngineRecovery'),
-      import('./autosave'),
-      import('../drawingStore'),
-      import('./activeDrawing'),
-      import('./storedContent'),
-      import('./bootRestore'),
-      import('./duplicate'),
-      import('./deleteDrawing'),
-    ]);
-
-  const engineRef: { current: VynEngine | null } = { current: null };
-  let mayDraw = false;
-  let isFirst = true;
-  const mountCanvas = (prepare?: (engine: VynEngine) => void) => {
-    const engine = createEngine();
-    prepare?.(engine);
-    const { kvGet, fetchDocument } = engine;
-    const slowly = async () => {
-      if (disk.slowness) await new Promise((answered) => setTimeout(answered, Math.random() * disk.slowness));
-    };
-    engine.kvGet = (key) => slowly().then(() => kvGet!(key));
-    engine.fetchDocument = (key) => slowly().then(() => fetchDocument!(key));
-    if (disk.textsOnly) engine.saveDocumentToKv = undefined;
-    mayDraw = false;
-    engineRef.current = engine;
-    recovery.restoreRecoverySnapshot(engine);
-    native.installEngineEventMux(engine);
-    native.attachVynStoreKv(engine);
-    const restored = Promise.allSettled([
-      isFirst ? boot.bootRestoreActiveDrawing(engine) : boot.reopenAfterFault(engine),
-    ]);
-    isFirst = false;
-    recovery.ensureEngineRecoverySink();
-    void restored.then(() => {
-      mayDraw ||= engine === engineRef.current;
-    });
-  };
-  autosave.startDrawingAutosave(engineRef);
-  mountCanvas(prepare);
-
-  return {
-    ...drawings,
-    ...active,
-    ...content,
-    ...trash,
-    duplicateDrawing,
-    engine: () => engineRef.current!,
-    mayDraw: () => mayDraw,
-    fault(prepare?: (engine: VynEngine) => void) {
-      native.detachVynStoreKv(engineRef.current!);
-      engineRef.current!.shutdown!();
-      mountCanvas(prepare);
-    },
-    /** The engine takes its memory along. */
-    crash() {
-      const engine = engineRef.current!;
-      const fail = () => {
-        throw new Error('gone');
-      };
-      for (const name of Object.keys(engine)) Object.assign(engine, { [name]: fail });
-      mountCanvas();
-    },
-    async ready() {
-      for (let wait = 0; !mayDraw && wait < 60; wait++) await vi.advanceTimersByTimeAsync(500);
-    },
-    leave: () => onAppState.forEach((listener) => void listener('background')),
-    activeId: () => drawings.drawingStore.get('activeId'),
-    ids: () => drawings.drawingStore.get('list').map(({ id }) => id),
-    /** The drawing on the canvas, in a form that is the same for equal ones. A group left with one member may dissolve. */
-    shown() {
-      const { layers, items } = comparable(captureDrawingDocument(engineRef.current!));
-      return JSON.stringify([layers.map(({ name }) => name), items.filter(({ kind }) => kind !== 'group')]);
-    },
-  };
+  return startOn(disk, { prepare });
 }
 
 export function randomFrom(seed: number) {
@@ -387,4 +233,4 @@ export async function simulateLives(first: number, last: number) {
   for (let seed = first; seed <= last; seed++) await live(seed);
 }
 
-export { disk };
+export { type App, disk };

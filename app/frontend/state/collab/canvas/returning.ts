@@ -3,12 +3,28 @@ import type { CollabHub } from '#/lib/collab/hub';
 import type { VynEngine } from '#/native-package';
 import { activeDrawing, type DrawingMeta, drawingStore, findDrawing } from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
+import type { RoomClient } from '../collabClient';
 import { collabStore } from '../collabStore';
 
 /** Once per run. */
 let isDone = false;
 
 const log = (...what: unknown[]) => console.info('[collab]', ...what);
+
+/** Where the open drawing belongs to a room, its canvas can go back in only over a connection. The result calls it off. */
+export function connectForDrawing({ connect, isConnected }: Pick<RoomClient, 'connect' | 'isConnected'>) {
+  let isWanted = true;
+  void drawingStore.whenHydrated().then(async () => {
+    const drawing = activeDrawing();
+    if (!isWanted || !drawing || drawing.deletedAt || !(drawing.collabCode || drawing.collabRoomId)) return;
+    if (collabStore.getState().isInRoom || isConnected()) return;
+    // Nobody has asked for it, so nobody needs to hear that it failed.
+    await connect().catch(() => collabStore.getState().setError(null));
+  });
+  return () => {
+    isWanted = false;
+  };
+}
 
 interface Way {
   engine: VynEngine | null;
