@@ -81,9 +81,13 @@ const MOST_ITEMS = 60;
  * never had are kept, and the layers they need.
  */
 export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): void {
-  const { memory, hostId } = seat.room;
+  const { memory, hostId, seats } = seat.room;
+  // A canvas also keeps what the others were just drawing. That comes when they have finished it.
+  const isUnfinished = (id: string) => [...seats.values()].some(({ liveStrokes }) => liveStrokes.has(id));
   // Whoever reads it later may have another host.
-  const fresh = items.filter(({ id }) => !memory.owners.has(id)).map((item) => ({ owner: hostId, ...item }));
+  const fresh = items
+    .filter(({ id }) => !memory.owners.has(id) && !isUnfinished(id))
+    .map((item) => ({ owner: hostId, ...item }));
   for (const { id, owner } of fresh) memory.owners.set(id, owner || hostId);
   const needed = new Set(fresh.map((item) => 'layerWire' in item && item.layerWire));
   const created = layers.filter(({ layer }) => needed.has(layer) && !memory.layers.has(layer));

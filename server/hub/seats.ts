@@ -152,8 +152,8 @@ export function joinRoom(room: Room, line: Line) {
   if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
   const isNew = !room.seats.has(line.person.id);
   const seat = takeSeat(room, line);
+  forgetUnsent(seat);
   endCatchUp(seat);
-  seat.unanswered = [];
   room.kicked.delete(line.person.id);
   tell(seat, 'RoomJoined', describeRoom(room));
   if (!isHost(seat)) {
@@ -215,10 +215,17 @@ function awaitWord(seat: Seat, catchUp: CatchUp) {
     // What they have to say may still be on its way.
     if (!catchUp.isSilent) return awaitWord(seat, catchUp);
     if (isHost(seat)) return welcomeHost(seat);
+    forgetUnsent(seat);
     endCatchUp(seat);
     tell(seat, 'ResyncFull');
     tellCanvas(seat);
   });
+}
+
+/** An app that has just started repeats nothing: neither calls whose answers got lost nor the strokes it was drawing. */
+function forgetUnsent(seat: Seat) {
+  seat.unanswered = [];
+  endLive(seat, true);
 }
 
 function endCatchUp(seat: Seat) {
@@ -230,8 +237,8 @@ function endCatchUp(seat: Seat) {
 export function welcomeHost(seat: Seat) {
   const { catchUp } = seat;
   if (!catchUp) return;
+  forgetUnsent(seat);
   endCatchUp(seat);
-  seat.unanswered = [];
   tellMissing(seat, catchUp.known ?? new Set(), catchUp.since);
   tellPosition(seat);
 }

@@ -120,7 +120,10 @@ export function createCanvasSync({
   /** What was drawn or typed, and never finished. */
   function dropDrafts(engine: VynEngine, { event, payload }: RoomChange) {
     const ids = event === 'StrokesRemoved' ? payload.itemIds : event === 'TextRemoved' ? [payload.textId] : [];
-    for (const id of ids) if (drafts.has(id)) dropDraft(engine, id);
+    for (const id of ids) {
+      shipping.unfinished.delete(id);
+      if (drafts.has(id)) dropDraft(engine, id);
+    }
   }
 
   function dropDraft(engine: VynEngine, id: string) {
@@ -187,6 +190,7 @@ export function createCanvasSync({
     // What became of it meanwhile was not told here; what has been finished comes as a record.
     onRoomRejoined: show((engine) => {
       live.forgetDrags(engine);
+      shipping.unfinished.clear();
       for (const [id, isOwn] of [...drafts]) if (!isOwn) dropDraft(engine, id);
     }),
   };
@@ -228,7 +232,10 @@ export function createCanvasSync({
     const host = (isInRoom && hostId) || user;
     const engine = canvas.getEngine();
     engine?.setCollabOwnership?.(user, host, isInRoom && user !== '' && user !== host ? 1 : 0);
-    if (!isInRoom) views.reset();
+    if (!isInRoom) {
+      views.reset();
+      live.abandon();
+    }
     if (isInRoom === isWatched) return;
     isWatched = isInRoom;
     if (engine) followView(engine, 'room', isInRoom);
@@ -287,7 +294,7 @@ export function createCanvasSync({
     /** A new canvas has taken over what the last one showed. */
     rebuildWireMapsAfterRestore(locals: ReadonlyMap<string, number>, layerIds: ReadonlyMap<number, number>) {
       if (!canvas.isInRoom()) return;
-      live.stop();
+      live.abandon();
       items.clear();
       for (const [wire, local] of locals) items.record(local, wire);
       const named = [...layerIds].flatMap(([before, now]) => {
@@ -306,6 +313,6 @@ export function createCanvasSync({
       (LIVE[name] as ((event: unknown) => void) | undefined)?.(JSON.parse(text));
       shipping.onEvent(name, text);
     },
-    stop: live.stop,
+    stop: live.abandon,
   };
 }

@@ -70,6 +70,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
   /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
   function nameAll(engine: VynEngine) {
     const { localUserId } = store.getState();
+    shipping.dissolveRests();
     for (const { id } of canvas.readLayers()) shipping.ensureLayerWire(id);
     for (const { id, owner } of canvas.readItems()) {
       const kept = engine.getItemCollabId?.(id) || `host-init-${id}`;
@@ -147,10 +148,12 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       if (!engine) return;
       isAsking = false;
       if (roomId === enteredId) return isShared ? undefined : void share(engine, roomId);
-      // The host's app has started again: its drawing is there already, and may hold more than the room knows.
+      // The host's app has started again. Its drawing may hold more than the room knows, and less: the room gets it, and
+      // gives back the whole.
       enter(roomId);
       nameAll(engine);
       canvas.begin(true);
+      isAstray = true;
       void share(engine, roomId);
     },
     onRoomJoined(room) {

@@ -75,6 +75,13 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     stroke = null;
   }
 
+  /** The stroke under the pen will never be finished. */
+  function abandon() {
+    const id = stroke?.id;
+    stop();
+    if (id && canvas.isInRoom()) send((hub) => hub.removeStrokes([id]));
+  }
+
   function end(engine: VynEngine) {
     if (!stroke) return;
     const { id, tool } = stroke;
@@ -105,7 +112,7 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
   }
 
   return {
-    stop,
+    abandon,
     /** Under which id the others have seen the last stroke grow. */
     takeDrawn() {
       const id = drawnId;

@@ -45,7 +45,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
   const texts = new Map<string, string>();
   /** What the apparatus here was last told to be. */
   const apparatus = new Map<string, string>();
-  /** Drafts of others that the user has removed. An undo brings them back as such. */
+  /** Drafts of others that the user has removed. As long as they are drawn, an undo brings them back as such. */
   const unfinished = new Set<string>();
   /** The next text is the text tool's own. */
   let expectedText: string | null = null;
@@ -137,7 +137,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
       .flatMap(({ id }) => describe(id, items.wireOf(id) ?? '') ?? [])
       .reverse();
 
-  /** The copy of a group that had lost all members but one: no room has such a group. */
+  /** What is left of a group that has lost all members but one: nobody can be told of it. */
   function dissolve(local: number) {
     items.forget(local);
     canvas.apply((engine) => engine.ungroupItem?.(local));
@@ -389,10 +389,14 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
 
   return {
     ensureLayerWire,
+    dissolveRests() {
+      for (const { id, children } of canvas.readItems()) if (children && children.length < 2) dissolve(id);
+    },
     describeAll,
     publishLayers: () => Promise.all(canvas.readLayers().map(publishLayer)),
     flush,
     texts,
+    unfinished,
     /** Under which wire id a stroke was shown while it was drawn. */
     nameStrokesWith(take: () => string | null) {
       takeDrawn = take;
