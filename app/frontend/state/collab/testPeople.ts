@@ -24,6 +24,9 @@ interface Server {
 }
 let server: Server;
 export const hub = () => server.hub;
+/** Answers what the apps ask without a connection to a room. */
+export const answer = (address: string, init?: RequestInit) =>
+  server.answers.request(new URL(new URL(address).pathname, 'http://localhost'), init);
 
 function startServer(store: Store) {
   const hub = createHub({ store });
@@ -39,9 +42,10 @@ beforeEach(() => {
   networks.clear();
   startServer(memoryStore());
   vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
-    const token = new Headers(init?.headers).get('Authorization') ?? '';
-    if (networks.get(token)?.isUp === false) throw new TypeError('Failed to fetch');
-    return server.answers.request(new URL(new URL(address).pathname, 'http://localhost'), init);
+    const network = networks.get(new Headers(init?.headers).get('Authorization') ?? '') ?? createNetwork();
+    await new Promise((resolve) => setTimeout(resolve, 2 * network.delayMs));
+    if (!network.isUp) throw new TypeError('Failed to fetch');
+    return answer(address, init);
   });
 });
 afterEach(() => {
@@ -74,21 +78,35 @@ export function createPerson(id: string) {
 
   /** The rest of the app that rooms need, in the place of its providers. */
   async function openRooms(getEngine: () => VynEngine | null) {
-    const [{ saveTokens }, { roomClient }, { collabStore }, { canvasSync, startStrokeSync }, { connectForDrawing }] =
+    const { createFsModule } = await import('../../../../host/modules/fs');
+    device.nativeModules.VynFs = createFsModule(async () => {});
+    const [{ VynFs }, { saveTokens }, { roomClient }, { collabStore }, { canvasSync, startStrokeSync }, returning] =
       await Promise.all([
+        import('#/native-package'),
         import('#/lib/secureStore'),
         import('./roomClient'),
         import('./collabStore'),
         import('./strokeSync'),
         import('./canvas/returning'),
       ]);
+    const [gallery, { notificationsStore }] = await Promise.all([
+      import('../media/mediaStore'),
+      import('../inbox/notifications'),
+    ]);
     const tokens = await createSessions(server.store).open(id);
     networks.set(`Bearer ${tokens.sessionToken}`, network);
     await saveTokens({ ...tokens, user: { ...account, isAnonymous: false } });
     collabStore.getState().setLocalUser(id, account.name);
     startStrokeSync(getEngine);
-    connectForDrawing(roomClient);
-    return { client: roomClient, store: collabStore, sync: canvasSync };
+    returning.connectForDrawing(roomClient);
+    return {
+      client: roomClient,
+      store: collabStore,
+      sync: canvasSync,
+      files: VynFs,
+      gallery,
+      notices: () => notificationsStore.get('items').map(({ title, body }) => `${title}: ${body}`),
+    };
   }
 
   return {
@@ -119,11 +137,22 @@ export function createPerson(id: string) {
       return rooms.sync;
     },
     room: () => rooms.store.getState(),
+    get files() {
+      return rooms.files;
+    },
+    get gallery() {
+      return rooms.gallery;
+    },
+    notices: () => rooms.notices(),
 
-    /** The app, anew if it runs: that one ends without a word. */
-    async start() {
+    /** The app ends without a word. */
+    quit() {
       network.isUp = false;
       network.cut();
+    },
+    /** The app, anew if it runs. `early` happens before there is a canvas. */
+    async start(early?: () => unknown) {
+      this.quit();
       network = createNetwork();
       pen.activeStroke = null;
       const mine = network;
@@ -133,6 +162,7 @@ export function createPerson(id: string) {
       app = await startApp(device, {
         async beforeCanvas(engineRef) {
           rooms = await openRooms(() => engineRef.current);
+          await early?.();
         },
       });
       await app.ready();

@@ -1,0 +1,142 @@
+/** What rooms share beside items: pictures, the gallery, views, the ground and the name of the drawing. */
+import { expect, test, vi } from 'vitest';
+import type { DocumentItem } from '#/native-package';
+import { openRoom, type Person, pass } from './testPeople';
+
+/** Only the first bytes matter here. */
+function picture() {
+  const bytes = Buffer.alloc(40);
+  bytes.set([0x89, 0x50, 0x4e, 0x47]);
+  bytes.writeUInt32BE(40, 16);
+  bytes.writeUInt32BE(20, 20);
+  return bytes.toString('base64');
+}
+
+async function keepFile({ files }: Person, name: string) {
+  const uri = `${await files.documentDirectoryAsync()}${name}`;
+  await files.writeAsStringAsync(uri, picture(), { encoding: 'base64' });
+  return uri;
+}
+
+/** Without what every device has its own way with. */
+const imagesOf = ({ engine }: Person) =>
+  (JSON.parse(engine.getAllStrokesPayload!()) as DocumentItem[]).flatMap((item) => {
+    if (item.kind !== 'image') return [];
+    const { src, x, y, width, height, rotation } = item;
+    return { src, x, y, width, height, rotation };
+  });
+
+const place = ({ engine }: Person, file: string) => engine.addImageFromFile!(file.replace('file://', ''), 100, 100, 1);
+
+const FILE = /^collab:\/\/files\/\w{32}$/;
+
+test('a picture placed by one is there for all, also for who comes later', async () => {
+  const [a, b, c] = await openRoom('a', 'b', 'c');
+  const code = a!.room().inviteCode!;
+  void c!.client.leaveRoom();
+  await pass();
+  const loaded = vi.spyOn(b!.engine, 'loadItemImageFile');
+  const id = place(a!, await keepFile(a!, 'photo.png'));
+  await pass(12);
+  // It is still on its way to the room.
+  expect(imagesOf(b!)).toMatchObject([{ src: '' }]);
+  a!.engine.setItemRotation(id, 0.5);
+  await pass(1000);
+  expect(imagesOf(b!)).toEqual([{ ...imagesOf(a!)[0], src: expect.stringMatching(FILE) }]);
+  expect(loaded.mock.results.at(-1)?.value).toBe(1);
+  void c!.client.joinRoom(code);
+  await pass(1000);
+  expect(imagesOf(c!)).toEqual(imagesOf(b!));
+});
+
+test.each<[string, (person: Person) => Promise<unknown>]>([
+  [
+    'Upload to the room failed.',
+    async (person) => {
+      const file = await keepFile(person, 'photo.png');
+      vi.stubGlobal('fetch', async () => new Response('', { status: 500 }));
+      return place(person, file);
+    },
+  ],
+  [
+    'Larger than 7 MB.',
+    async (person) => {
+      const file = await keepFile(person, 'photo.png');
+      Object.assign(person.device.nativeModules.VynFs!, { read: async () => 'A'.repeat(10 * 1024 * 1024) });
+      return place(person, file);
+    },
+  ],
+  ["Pasted images can't be shared yet.", async ({ engine }) => engine.peerImageApply!('kv://pasted', 0, 0, 9, 9, 0, 1)],
+])('a picture that stays here says so, and leaves no empty place elsewhere (%s)', async (reason, add) => {
+  const [a, b] = await openRoom('a', 'b');
+  await add(b!);
+  await pass(2000);
+  expect(b!.notices()[0]).toContain(`Image not shared: ${reason}`);
+  expect([imagesOf(b!).length, imagesOf(a!).length]).toEqual([1, 0]);
+});
+
+test('everybody in a room has the same gallery, and no device shows its own files to a peer', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const names = ({ gallery, app }: Person) =>
+    gallery.mediaStore.get('media').flatMap(({ name, drawingId }) => (drawingId === app.activeId() ? name : []));
+  const add = async (person: Person, name: string) => {
+    const { gallery, app } = person;
+    const item = { id: name, name, uri: await keepFile(person, name), createdAt: 1, drawingId: app.activeId() };
+    gallery.mediaStoreSetMedia([...gallery.mediaStore.get('media'), item]);
+    gallery.offerNewMedia(item);
+    await pass(500);
+  };
+  await add(a!, 'hers.png');
+  await add(b!, 'his.png');
+  expect([names(a!), names(b!)]).toEqual([
+    ['hers.png', 'his.png'],
+    ['hers.png', 'his.png'],
+  ]);
+  const [hers] = b!.gallery.mediaStore.get('media');
+  expect(await b!.files.readAsStringAsync(hers!.uri, { encoding: 'base64' })).toBe(picture());
+
+  const secret = { kind: 'media-library-item', id: 's', name: 'secret', fileId: 's', mimeType: 'image/png' } as const;
+  void a!.client.hub!.mediaLibraryItemAdded({ ...secret, fileUrl: 'file:///vyn/documents/hers.png' }).catch(() => {});
+  // The same picture in a drawing of one's own is nobody else's business.
+  b!.gallery.mediaStoreSetMedia([...b!.gallery.mediaStore.get('media'), { ...hers!, id: 'own', drawingId: 'own' }]);
+  void a!.client.hub!.mediaLibraryItemRemoved(hers!.collabFileId!);
+  await pass();
+  expect(names(b!)).toEqual(['his.png']);
+  expect(b!.gallery.mediaStore.get('media').map(({ id }) => id)).toContain('own');
+});
+
+test('the ground and the name of the drawing follow the host', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const ground = ({ engine }: Person) => JSON.parse(engine.getWorkspaceStateJson!());
+  const name = ({ app }: Person) => app.drawingStore.get('list').find(({ id }) => id === app.activeId())!.name;
+  b!.engine.setGridType(1);
+  a!.engine.setBackground(1, 0.1, 0.2, 0.3);
+  a!.engine.setGridType(2);
+  await pass(1000);
+  expect(ground(b!)).toEqual(ground(a!));
+  void a!.client.hub!.updateDrawingName('Leaves', a!.app.activeId());
+  await pass();
+  expect(name(b!)).toBe('Leaves');
+});
+
+test('who follows sees every turn of the other view, until the following ends', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  for (const { engine } of [a!, b!]) engine.initGLES(800, 600);
+  const view = ({ engine }: Person) =>
+    [engine.getViewPanX!(), engine.getViewPanY!(), engine.getViewZoom!(), engine.getViewRotation!()].map(
+      (value) => Math.round(value * 1000) / 1000,
+    );
+  a!.engine.setViewTransform(50, 60, 2, 0);
+  await pass();
+  void b!.client.followUser('a');
+  await pass();
+  expect(view(b!)).toEqual(view(a!));
+  a!.engine.setViewTransform(50, 60, 2, 0.4);
+  await pass();
+  expect(view(b!)).toEqual(view(a!));
+  void b!.client.unfollow();
+  await pass();
+  a!.engine.setViewTransform(0, 0, 1, 0);
+  await pass();
+  expect(view(b!)).not.toEqual(view(a!));
+});
