@@ -1,5 +1,6 @@
 /** What rooms share beside items: pictures, the gallery, views, the ground and the name of the drawing. */
 import { expect, test, vi } from 'vitest';
+import type { OwnRecord } from '#/lib/collab/ownRecords';
 import type { DocumentItem } from '#/native-package';
 import { openRoom, type Person, pass } from './testPeople';
 
@@ -22,8 +23,8 @@ async function keepFile({ files }: Person, name: string) {
 const imagesOf = ({ engine }: Person) =>
   (JSON.parse(engine.getAllStrokesPayload!()) as DocumentItem[]).flatMap((item) => {
     if (item.kind !== 'image') return [];
-    const { src, x, y, width, height, rotation } = item;
-    return { src, x, y, width, height, rotation };
+    const { lid: _, layerId: __, order: ___, ...picture } = item;
+    return picture;
   });
 
 const place = ({ engine }: Person, file: string) => engine.addImageFromFile!(file.replace('file://', ''), 100, 100, 1);
@@ -41,12 +42,28 @@ test('a picture placed by one is there for all, also for who comes later', async
   // It is still on its way to the room.
   expect(imagesOf(b!)).toMatchObject([{ src: '' }]);
   a!.engine.setItemRotation(id, 0.5);
+  a!.engine.setItemImageFilter!(id, 2);
   await pass(1000);
   expect(imagesOf(b!)).toEqual([{ ...imagesOf(a!)[0], src: expect.stringMatching(FILE) }]);
   expect(loaded.mock.results.at(-1)?.value).toBe(1);
   void c!.client.joinRoom(code);
   await pass(1000);
   expect(imagesOf(c!)).toEqual(imagesOf(b!));
+});
+
+test('a picture of this device stays its own file, also when the room fills the canvas anew', async () => {
+  const people = await openRoom('a', 'b');
+  for (const person of people) {
+    const file = (await keepFile(person, `${person.id}.png`)).replace('file://', '');
+    place(person, file);
+    await pass(3000);
+    person.sync.handlers.onRecordRefused!({} as OwnRecord);
+    await pass(3000);
+    expect(imagesOf(person).map(({ src }) => src)).toContain(file);
+  }
+  await people[0]!.start();
+  await pass(10_000);
+  expect(imagesOf(people[0]!).map(({ src }) => src)).toEqual(['/vyn/documents/a.png', expect.stringMatching(FILE)]);
 });
 
 test.each<[string, (person: Person) => Promise<unknown>]>([

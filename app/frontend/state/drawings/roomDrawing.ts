@@ -1,4 +1,5 @@
 /** The drawing that belongs to a room. */
+import { attempt } from '#/lib/drawingDocument/attempt';
 import type { VynEngine } from '#/native-package';
 import { type DrawingMeta, drawingStore, patchDrawings } from '../drawingStore';
 import { clearCanvas, createOpen, expectFromRoom, markOpen, storeCanvas } from './activeDrawing';
@@ -17,6 +18,15 @@ function findRoomDrawing({ roomId, drawingId }: CollabRoom): DrawingMeta | undef
     (drawingId && drawings.find(({ collabDrawingId }) => collabDrawingId === drawingId)) ||
     drawings.find(({ collabRoomId }) => collabRoomId === roomId)
   );
+}
+
+/** Empties the canvas of the room's drawing, which the room then fills anew. */
+export function refillCollabDrawing(engine: VynEngine) {
+  // A full disk keeps an older state, and the room has the rest.
+  attempt(() => storeCanvas(engine));
+  clearCanvas(engine);
+  const id = drawingStore.get('activeId');
+  if (id) expectFromRoom(engine, id);
 }
 
 /** Opens the room's drawing on an empty canvas, which the room then fills. */

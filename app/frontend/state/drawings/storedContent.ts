@@ -35,9 +35,25 @@ const unshown = new Map<string, string>();
 /** The drawings for which that is being read, and from where. */
 const reading = new Map<string, VynEngine>();
 
+/** The canvas that a room is filling. */
+let filling: VynEngine | null = null;
+/** After that, half a drawing is better than none; what it would replace becomes a copy. */
+const LONGEST_FILL_MS = 10_000;
+
+/** Nothing of the canvas is saved until the result is called, or for as long as a room may take to fill it. */
+export function holdSaving(engine: VynEngine): () => void {
+  filling = engine;
+  const release = () => {
+    clearTimeout(limit);
+    if (filling === engine) filling = null;
+  };
+  const limit = setTimeout(release, LONGEST_FILL_MS);
+  return release;
+}
+
 /** Saving has to wait a moment: it would replace what is still needed. */
 export const isSavingHeld = (engine: VynEngine) =>
-  isAwaitingDrawing(engine) || reading.get(drawingStore.get('activeId')) === engine;
+  filling === engine || isAwaitingDrawing(engine) || reading.get(drawingStore.get('activeId')) === engine;
 
 /** Keeps what the first save after an edit would replace. `onUnreadable` = it can't be kept, so it must not be replaced. */
 export async function keepUnshown(

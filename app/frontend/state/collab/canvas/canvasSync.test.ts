@@ -40,7 +40,7 @@ function createTestPerson(id: string) {
     getHub: () => client.hub,
     images: { sharedSource: (source) => source, upload: async (source) => source },
     names: { current: () => null, renamed() {} },
-    drawings: { enter: resetDocumentSurface },
+    drawings: { enter: resetDocumentSurface, refill: resetDocumentSurface },
     giveUp() {},
     async upload(_, roomId, ready) {
       const wires = new Map(
@@ -70,7 +70,7 @@ function createTestPerson(id: string) {
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1e12 });
-  vi.spyOn(console, 'info').mockImplementation(() => {});
+  for (const kind of ['info', 'warn'] as const) vi.spyOn(console, kind).mockImplementation(() => {});
   hub = createHub({ store: memoryStore() });
 });
 afterEach(() => {

@@ -208,7 +208,17 @@ export function createCanvasSync({
     shipping,
     images,
     views,
-    drawings,
+    drawings: {
+      ...drawings,
+      enter(engine, room) {
+        contents.keepPictures(engine);
+        drawings.enter(engine, room);
+      },
+      refill(engine) {
+        contents.keepPictures(engine);
+        drawings.refill(engine);
+      },
+    },
     giveUp,
     upload,
     redrawOwn: () =>

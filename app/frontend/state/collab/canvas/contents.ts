@@ -4,8 +4,9 @@ import { engineDpr } from '#/lib/collab/engineDpr';
 import type { ItemsMoved } from '#/lib/collab/protocol';
 import type { WireImage, WireItem } from '#/lib/collab/wire';
 import { applyOneItem as addWhole, type StoredItem } from '#/lib/drawingDocument/applyItem';
+import { attempt } from '#/lib/drawingDocument/attempt';
 import { fillIfRemote, type ImageRecord } from '#/lib/drawingDocument/remoteImages';
-import type { ItemInfo, VynEngine } from '#/native-package';
+import type { DocumentItem, ItemInfo, VynEngine } from '#/native-package';
 import type { SharedCanvas } from './sharedCanvas';
 
 const infoOf = (engine: VynEngine, local: number): Partial<ItemInfo> => JSON.parse(engine.getItemInfo(local) || '{}');
@@ -35,6 +36,9 @@ function setBox(engine: VynEngine, local: number, item: { x: number; y: number; 
   engine.applyItemTransform(local, cx, cy, tx, ty, (item.width * ratio) / w, (item.height * ratio) / h, 0);
 }
 
+/** A picture that needs no server. */
+const liesHere = (src = '') => /^(\/|file:|content:|kv:)/i.test(src);
+
 /** Everything about an item that is there already. */
 function write(engine: VynEngine, local: number, item: WireItem) {
   switch (item.kind) {
@@ -50,13 +54,16 @@ function write(engine: VynEngine, local: number, item: WireItem) {
     case 'richtext':
       engine.peerRichTextApply?.(item.id, JSON.stringify(item.paragraph), item.x, item.y);
       break;
-    case 'image':
-      if (!item.pending && infoOf(engine, local).src !== item.src) {
+    case 'image': {
+      const { src } = infoOf(engine, local);
+      if (!item.pending && !liesHere(src) && src !== item.src) {
         engine.setItemImageSrc(local, item.src);
         fillIfRemote(engine, local, item as ImageRecord);
       }
+      if (item.filter !== undefined) engine.setItemImageFilter?.(local, item.filter);
       setBox(engine, local, item);
       break;
+    }
   }
   setLooks(engine, local, item);
 }
@@ -117,18 +124,34 @@ const isAbout = (change: RoomChange, id: string) =>
   itemsOf(change).includes(id) || writtenItems(change).some((item) => item.id === id);
 
 /** Its picture is still on its way to the room. */
-const place = (engine: VynEngine, { src, x, y, width, height, rotation = 0, opacity = 1 }: WireImage) =>
-  engine.peerImagePlaceholder?.(src, x, y, width, height, rotation, opacity) ?? 0;
+const place = (engine: VynEngine, { x, y, width, height, rotation = 0, opacity = 1 }: WireImage) =>
+  engine.peerImagePlaceholder?.('pending', x, y, width, height, rotation, opacity) ?? 0;
+
+/** Its picture lies on this device: nothing has to come from the room. */
+function placeOwn(engine: VynEngine, { x, y, width, height, rotation = 0, opacity = 1 }: WireImage, src: string) {
+  const local = engine.peerImageApply?.('data:,', x, y, width, height, rotation, opacity) ?? 0;
+  if (local > 0) engine.setItemImageSrc(local, src);
+  return local;
+}
 
 export function createContents(canvas: SharedCanvas) {
   const { items, drafts, store } = canvas;
+  /** Where the pictures of this device lie, by the wire ids of their items. */
+  let ownPictures = new Map<string, string>();
+
+  function addPicture(engine: VynEngine, item: WireItem): number | undefined {
+    if (item.kind !== 'image') return undefined;
+    const own = ownPictures.get(item.id);
+    if (own) return placeOwn(engine, item, own);
+    return item.pending ? place(engine, item) : undefined;
+  }
 
   function add(engine: VynEngine, item: WireItem, senderId?: string) {
     const owner = ('owner' in item && item.owner) || senderId || store.getState().hostId || undefined;
-    const local =
-      item.kind === 'image' && item.pending ? place(engine, item) : addWhole(engine, { ...item, owner } as StoredItem);
+    const local = addPicture(engine, item) ?? addWhole(engine, { ...item, owner } as StoredItem);
     if (!(local > 0)) return void console.warn('[collab] an item of the room could not be shown', item.id);
     items.record(local, item.id);
+    if (item.kind === 'image' && owner) engine.setItemOwner?.(local, owner);
     canvas.shown.append(item.id, (item.kind ?? 'stroke') === 'stroke' ? 'stroke' : 'other', canvas.activeLayer());
     setLooks(engine, local, item);
     return local;
@@ -177,6 +200,12 @@ export function createContents(canvas: SharedCanvas) {
       for (const id of isShape ? canvas.room.leaves(known) : known) putBeneath(engine, change, id, own);
     },
     takeBack,
+    /** Before the canvas is emptied: what comes back need not be fetched. */
+    keepPictures(engine: VynEngine) {
+      const all: DocumentItem[] = attempt(() => JSON.parse(engine.getAllStrokesPayload?.() || '[]')) ?? [];
+      const own = all.flatMap((item) => (item.kind === 'image' && liesHere(item.src) ? item : []));
+      ownPictures = new Map(own.map(({ id, src }) => [id, src]));
+    },
     /** Makes own changes anew on a canvas that has lost them, as far as they are about items that `isLost` names. */
     makeAgain(engine: VynEngine, own: readonly RoomChange[], isLost: (id: string) => boolean) {
       for (const change of own) {

@@ -1,7 +1,6 @@
 /** A room's drawing comes onto the canvas, or the canvas into the room. */
 import type { CollabRoom, WireItem } from '#/lib/collab/wire';
 import { genWireId } from '#/lib/collab/wireId';
-import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { VynEngine } from '#/native-package';
 import type { CollabHandlers } from '../handlers';
 import type { SharedCanvas } from './sharedCanvas';
@@ -13,6 +12,10 @@ export interface RoomDrawings {
   opened?(room: CollabRoom): void;
   /** Opens the room's drawing on an empty canvas. */
   enter(engine: VynEngine, room: CollabRoom): void;
+  /** Empties the canvas, which the room then fills anew. */
+  refill(engine: VynEngine): void;
+  /** Nothing is stored of a canvas that is being filled, until the result is called. */
+  hold?(engine: VynEngine): () => void;
   /** Brings back what was open before. */
   leave?(engine: VynEngine): void;
 }
@@ -57,6 +60,8 @@ export function inBatches(items: readonly WireItem[]): WireItem[][] {
 export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, giveUp, upload }: Parts) {
   const { items, store } = canvas;
 
+  let endFilling: (() => void) | undefined;
+
   /** The room that the canvas belongs to. */
   let enteredId: string | null = null;
   function enter(roomId: string | null) {
@@ -64,6 +69,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
     isAstray = false;
     isAsking = false;
     isShared = true;
+    endFilling?.();
     canvas.reset();
   }
 
@@ -112,7 +118,9 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
     for (const batch of inBatches(shared)) await canvas.getHub()?.uploadCanvasItems(batch);
   }
 
-  function receiveAll() {
+  function receiveAll(engine: VynEngine) {
+    endFilling?.();
+    endFilling = drawings.hold?.(engine);
     canvas.reset();
     canvas.begin(false);
   }
@@ -167,7 +175,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
         console.warn('[collab] the drawing of the room could not be opened', error);
         return giveUp();
       }
-      receiveAll();
+      receiveAll(engine);
       if (room.hostId === store.getState().localUserId) views.publish(room);
     },
     onResyncFull() {
@@ -177,14 +185,15 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       if (hostId === localUserId && !isAsking) return void share(engine, roomId!);
       isAstray = false;
       isAsking = false;
-      resetDocumentSurface(engine);
-      receiveAll();
+      drawings.refill(engine);
+      receiveAll(engine);
     },
     onCaughtUp() {
       if (canvas.isCatchingUp) {
         canvas.isCatchingUp = false;
         redrawOwn();
         shipping.flush();
+        endFilling?.();
       }
       reload();
     },

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { openRoom, type Person, pass, restartServer } from '../testPeople';
 import { draw, expectAlike, sheetOf } from './testHands';
 
-const strokesOf = (person: Person) => sheetOf(person).flatMap(({ items }) => items).length;
+const itemsOf = (person: Person) => sheetOf(person).flatMap(({ items }) => items.map(({ id }) => id));
+const strokesOf = (person: Person) => itemsOf(person).length;
 
 test.each(['a', 'b'])(
   'an app that starts again on the drawing of a room is back in it, with all that was missed (%s)',
@@ -19,6 +21,7 @@ test.each(['a', 'b'])(
     await pass(30_000);
     expect(back!.room()).toMatchObject({ isInRoom: true, hostId: 'a' });
     expect(strokesOf(back!)).toBe(4);
+    expect(back!.app.drawingStore.get('list').filter(({ name }) => name.endsWith('copy'))).toEqual([]);
     expectAlike(people);
   },
 );
@@ -77,4 +80,30 @@ test('a new canvas after a fault goes on where the old one was', async () => {
   expect(strokesOf(a)).toBe(4);
   expect(sheetOf(a)[0]!.items[1]).toMatchObject({ opacity: 0.5 });
   expectAlike(people);
+});
+
+test.each(['a', 'b'])('a canvas that the room fills anew costs nothing, should it never be filled (%s)', async (id) => {
+  const people = await openRoom('a', 'b');
+  for (const person of people) draw(person, 100);
+  await pass(6000);
+  const person = people.find((each) => each.id === id)!;
+  const { engine, network, app } = person;
+  const before = itemsOf(person);
+  const { clearAll } = engine;
+  engine.clearAll = () => {
+    clearAll!();
+    network.isStalled = true;
+  };
+  person.sync.handlers.onRecordRefused!({} as OwnRecord);
+  await pass(1000);
+  expect(itemsOf(person)).toEqual([]);
+  draw(person, 200);
+  const late = itemsOf(person);
+  await pass(6000);
+  network.isUp = false;
+  network.cut();
+  await pass(160_000);
+  expect(person.room().isInRoom).toBe(false);
+  const kept = await Promise.all(app.ids().map(async (each) => (await engine.kvGet!(app.contentKey(each))) ?? ''));
+  expect([...before, ...late].filter((item) => !kept.some((text) => text.includes(item)))).toEqual([]);
 });

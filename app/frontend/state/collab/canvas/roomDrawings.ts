@@ -15,7 +15,8 @@ import {
 } from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
 import { buildVynFile } from '#/state/drawings/files/build';
-import { enterCollabDrawing } from '#/state/drawings/roomDrawing';
+import { enterCollabDrawing, refillCollabDrawing } from '#/state/drawings/roomDrawing';
+import { holdSaving } from '#/state/drawings/storedContent';
 import { collabStore } from '../collabStore';
 import type { RoomDrawings } from './entering';
 import type { SharedNames } from './views';
@@ -43,6 +44,9 @@ export const roomDrawings: RoomDrawings = {
       Boolean(room.drawingId && before.collabDrawingId === room.drawingId);
     preJoinDrawingId = wasOfRoom ? (before.collabPreJoinId ?? null) : before.id;
   },
+
+  refill: refillCollabDrawing,
+  hold: holdSaving,
 
   leave(engine: VynEngine) {
     const id = preJoinDrawingId;
