@@ -66,7 +66,10 @@ export function createMicAnalyzerModule(): VynMicAnalyzer {
     startMonitor: () =>
       check.start().then(
         () => true,
-        () => false, // no microphone, or refused
+        (error: DOMException) => {
+          if (error.name === 'NotFoundError') return false;
+          throw error;
+        },
       ),
     stopMonitorAsync: check.stop,
     start: air.start,

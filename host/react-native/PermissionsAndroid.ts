@@ -34,8 +34,10 @@ export const PermissionsAndroid = {
       const stream = await navigator.mediaDevices.getUserMedia(asked.media);
       for (const track of stream.getTracks()) track.stop();
       return 'granted';
-    } catch {
-      // Refused, or no such device.
+    } catch (error) {
+      // A device that is missing or in use refuses nobody: whoever wants it hears what it lacks.
+      const { name } = error as DOMException;
+      if (name === 'NotFoundError' || name === 'NotReadableError') return 'granted';
       return (await stateOf(asked.name)) === 'denied' ? 'never_ask_again' : 'denied';
     }
   },

@@ -125,7 +125,7 @@ export interface VynVideoMotion {
 
 /** Writes how loud the microphone is into the slots "live:micLevel" and "live:micBand0" to "live:micBand15". */
 export interface VynMicAnalyzer {
-  /** Opens the microphone itself; `start` listens to a call's. */
+  /** Opens the microphone itself; `start` listens to a call's. False when there is none. */
   startMonitor(): Promise<boolean>;
   stopMonitorAsync(): Promise<void>;
   start(): Promise<void>;

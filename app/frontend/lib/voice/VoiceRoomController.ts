@@ -162,7 +162,7 @@ export class VoiceRoomController {
     await room?.disconnect(true).catch(() => {});
     await stopVoiceAudio();
     this.reports.onStatus?.('off');
-    this.syncMonitor();
+    void this.syncMonitor();
   }
 
   /** What belonged to the connection. */
@@ -320,7 +320,7 @@ export class VoiceRoomController {
       this.isOnAir = false;
       this.reports.onDeviceFailure?.('microphone', error);
     }
-    this.syncMonitor();
+    void this.syncMonitor();
   }
 
   private audioOptions() {
@@ -333,15 +333,16 @@ export class VoiceRoomController {
     this.stopMeter = null;
   }
 
-  /** Shows the user their own level while they are not on air. */
+  /** Shows the user their own level while they are not on air. Gives why the microphone can't be had, if so. */
   setMonitor(on: boolean) {
     this.isCheckWanted = on;
-    this.syncMonitor();
+    return this.syncMonitor();
   }
 
-  private syncMonitor() {
-    if (this.isCheckWanted && !this.isOnAir) void this.micCheck.start();
-    else void this.micCheck.stop();
+  private async syncMonitor() {
+    if (this.isCheckWanted && !this.isOnAir) return this.micCheck.start();
+    await this.micCheck.stop();
+    return null;
   }
 
   setSpeakerOn(on: boolean) {

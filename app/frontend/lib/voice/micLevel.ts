@@ -46,15 +46,21 @@ export function createMicCheck(report: LevelReport) {
     await analyzer()?.stopMonitorAsync();
   };
   return {
-    async start() {
-      if (isActive || !canCheckMic()) return;
+    /** Gives why the microphone can't be had; null when it can. */
+    async start(): Promise<{ name?: string } | null> {
+      if (isActive || !canCheckMic()) return null;
       isActive = true;
-      const hasStarted = await analyzer()!
-        .startMonitor()
-        .catch(() => false);
-      // Ended while it started.
-      if (!isActive && hasStarted) await stopNative().catch(() => {});
-      else if (!hasStarted) isActive = false;
+      try {
+        const hasStarted = await analyzer()!.startMonitor();
+        // Ended while it started.
+        if (!isActive && hasStarted) await stopNative().catch(() => {});
+        if (hasStarted) return null;
+        isActive = false;
+        return { name: 'NotFoundError' };
+      } catch (error) {
+        isActive = false;
+        return error as Error;
+      }
     },
     async stop() {
       if (!isActive) return;

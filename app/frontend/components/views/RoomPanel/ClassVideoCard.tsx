@@ -53,9 +53,7 @@ export function ClassVideoCard() {
   return (
     <View style={styled(cardStyles.card)}>
       <View style={styled(cardStyles.head)}>
-        <Text numberOfLines={1} style={styled([cardStyles.label, { flex: 0, flexShrink: 0 }])}>
-          Class video
-        </Text>
+        <Text style={styled(cardStyles.label)}>Class video</Text>
         <Text style={styled([cardStyles.small, { flex: 1, textAlign: 'right' }])}>{describeMeter(room, policy)}</Text>
       </View>
       {tiles.length > 0 && (

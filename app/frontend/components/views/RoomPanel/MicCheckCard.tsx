@@ -1,10 +1,11 @@
 import { __iconData as micIcon } from 'lucide-react-native/icons/mic';
 import { __iconData as micOffIcon } from 'lucide-react-native/icons/mic-off';
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
+import { describeDeviceFailure } from '#/lib/voice/deviceFailure';
 import { openMicSettings, requestMicPermission } from '#/lib/voice/micPermission';
 import { type CollabState, isRoomHost, useCollabStore } from '#/state/collab/collabStore';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
@@ -35,36 +36,46 @@ export function MicCheckCard({ visible }: { visible: boolean }) {
   const voice = getVoiceController();
   const isShown = useRef(visible);
   isShown.current = visible;
+  /** What stands in the way although the microphone is allowed. */
+  const [obstacle, setObstacle] = useState<{ name?: string } | null>(null);
 
   const check = useCallback(async () => {
     const answer = await requestMicPermission();
     setMicPermission(answer);
     // The panel may have closed while the phone asked.
-    if (answer === 'granted' && isShown.current) voice.setMonitor(true);
+    if (answer === 'granted' && isShown.current) setObstacle(await voice.setMonitor(true));
   }, [setMicPermission, voice]);
   useEffect(() => {
     if (!visible) return;
     void check();
-    return () => voice.setMonitor(false);
+    return () => void voice.setMonitor(false);
   }, [visible, check, voice]);
 
-  const isRefused = permission === 'denied' || permission === 'blocked';
-  const canHear = permission === 'granted' && !voice.monitorSupported ? 'Microphone ready.' : WORDS[permission];
+  const failure = permission === 'granted' && !onAir && obstacle;
+  const isDeaf = permission === 'denied' || permission === 'blocked' || Boolean(failure);
+  const words = () => {
+    if (onAir) return 'On air.';
+    if (failure) {
+      const { title, description } = describeDeviceFailure('microphone', failure);
+      return `${title}. ${description}`;
+    }
+    return permission === 'granted' && !voice.monitorSupported ? 'Microphone ready.' : WORDS[permission];
+  };
   const waveColor = styled.prop(({ colors }) => colors[onAir ? 'text' : 'text-muted']);
   return (
     <View style={styled(styles.card)}>
       <View style={styled(styles.head)}>
         <Icon
-          as={isRefused ? micOffIcon : micIcon}
+          as={isDeaf ? micOffIcon : micIcon}
           size={16}
-          color={({ colors }) => colors[isRefused ? 'danger' : 'text-muted']}
+          color={({ colors }) => colors[isDeaf ? 'danger' : 'text-muted']}
         />
-        <Text numberOfLines={2} style={styled([styles.words, isRefused && styles.refused])}>
-          {onAir ? 'On air.' : canHear}
+        <Text numberOfLines={2} style={styled([styles.words, isDeaf && styles.deaf])}>
+          {words()}
         </Text>
-        {permission === 'denied' && (
+        {(permission === 'denied' || failure) && (
           <Button size="sm" variant="secondary" onPress={() => void check()}>
-            <Text>Allow</Text>
+            <Text>{failure ? 'Try again' : 'Allow'}</Text>
           </Button>
         )}
         {permission === 'blocked' && (
@@ -73,7 +84,7 @@ export function MicCheckCard({ visible }: { visible: boolean }) {
           </Button>
         )}
       </View>
-      {permission === 'granted' && (voice.monitorSupported || onAir) && (
+      {permission === 'granted' && !failure && (voice.monitorSupported || onAir) && (
         <MicWave color={waveColor} height={24} barWidth={3} gap={5} />
       )}
     </View>
@@ -93,5 +104,5 @@ const styles = StyleSheet.create({
   }),
   head: ({ theme }) => ({ flexDirection: 'row', alignItems: 'center', gap: theme.spacing.md }),
   words: ({ theme, colors }) => ({ flex: 1, fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
-  refused: ({ colors }) => ({ color: colors.danger }),
+  deaf: ({ colors }) => ({ color: colors.danger }),
 });

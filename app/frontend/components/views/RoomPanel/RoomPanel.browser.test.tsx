@@ -41,6 +41,7 @@ const show = () =>
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 beforeEach(() => {
+  vi.restoreAllMocks();
   vi.clearAllMocks();
   collabStore.getState().leaveRoom();
   collabStore.setState({ status: 'idle', lastError: null, localUserId: 'me' });
@@ -97,4 +98,18 @@ test('a host sees raised hands by themselves, and can send somebody away', async
   expect(client.kickParticipant).toHaveBeenCalledWith('b');
   collabStore.getState().setParticipantHandRaised('b', false);
   await expect.element(page.getByText('Person c')).toBeVisible();
+});
+
+test.each([
+  ['NotFoundError', 'No microphone found. Connect a microphone, then try again.', 'Try again'],
+  ['NotReadableError', 'The microphone is in use. Close the other app that uses it, then try again.', 'Try again'],
+  ['NotAllowedError', 'Microphone not allowed. You can listen but not talk.', 'Allow'],
+])('a microphone that answers with %s says what to do, and is asked again', async (name, words, again) => {
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'prompt' } as PermissionStatus);
+  const ask = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', name));
+  await show();
+  await expect.element(page.getByText(words)).toBeVisible();
+  const before = ask.mock.calls.length;
+  await button(again).click();
+  await vi.waitFor(() => expect(ask.mock.calls.length).toBeGreaterThan(before));
 });

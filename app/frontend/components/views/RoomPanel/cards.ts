@@ -10,9 +10,14 @@ export const cardStyles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.card,
   }),
-  head: ({ theme }) => ({ flexDirection: 'row', alignItems: 'baseline', gap: theme.spacing.md }),
+  head: ({ theme }) => ({
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    gap: theme.spacing.md,
+  }),
   label: ({ theme, colors }) => ({
-    flex: 1,
+    flexShrink: 0,
     fontSize: theme.fontSize.sm,
     fontWeight: theme.fontWeight.semibold,
     color: colors['text-secondary'],
