@@ -6,6 +6,12 @@ interface Voice {
   detach(): HTMLMediaElement[];
 }
 
+/** All that is heard in a room. */
+interface Voices {
+  startAudio(): Promise<void>;
+  canPlaybackAudio: boolean;
+}
+
 /** The browser sets up calls by itself, but hears nothing before the page plays it. */
 export function createCallAudioModule(): VynCallAudio {
   return {
@@ -21,8 +27,17 @@ export function createCallAudioModule(): VynCallAudio {
       for (const player of (track as Voice).detach()) player.remove();
     },
     resumeAtPress(room) {
-      const resume = () => void (room as { startAudio(): Promise<void> }).startAudio().catch(() => {});
-      window.addEventListener('pointerdown', resume, { once: true, capture: true });
+      const voices = room as Voices;
+      const waiting = new AbortController();
+      const resume = async () => {
+        // Not every press counts with every browser: the next one may.
+        await voices.startAudio().catch(() => {});
+        if (voices.canPlaybackAudio) waiting.abort();
+      };
+      // A finger counts when it leaves the glass.
+      for (const press of ['pointerup', 'keydown']) {
+        window.addEventListener(press, resume, { capture: true, signal: waiting.signal });
+      }
     },
   };
 }

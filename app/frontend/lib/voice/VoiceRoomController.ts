@@ -31,8 +31,8 @@ export interface VoiceReports {
   onStudentView?(state: StudentViewState): void;
   /** A device that was wanted can't be had. */
   onDeviceFailure?(device: 'microphone' | 'camera', error: unknown): void;
-  /** Nothing is heard before the user presses something. */
-  onSoundBlocked?(): void;
+  /** Whether nothing is heard before the user presses something. */
+  onSoundBlocked?(isBlocked: boolean): void;
 }
 
 const NO_FRAME: VideoFrameInfo = { width: 0, height: 0, fps: 0 };
@@ -175,6 +175,7 @@ export class VoiceRoomController {
     this.motion.stop();
     this.activity.clear();
     this.reports.onVideoIds?.([]);
+    this.reports.onSoundBlocked?.(false);
   }
 
   /** False when the running connection can't take it: then it takes effect with a new one. */
@@ -284,7 +285,7 @@ export class VoiceRoomController {
   }
 
   private unblockSound(room: Room) {
-    if (armAudioUnblock(room)) this.reports.onSoundBlocked?.();
+    this.reports.onSoundBlocked?.(armAudioUnblock(room));
   }
 
   // The microphone

@@ -18,6 +18,7 @@ import { startVideoLog, stopVideoLog } from './videoLog';
 
 const HEARTBEAT_MS = 3000;
 const LONGEST_REASON = 120;
+const SOUND_TOAST = 'room-sound';
 
 const controller = new VoiceRoomController();
 controller.reports.onLocalLevel = (level, bands) => {
@@ -110,7 +111,16 @@ function report(client: Pick<CollabClient, 'hub' | 'setCamera' | 'releaseFloor'>
     onActivity: ({ camera, speaking, moving }) =>
       // The next change tells it again.
       void client.hub?.reportVideoActivity(camera, speaking, moving).catch(() => {}),
-    onSoundBlocked: () => toast('Sound is paused', { description: 'Press anywhere to hear the room.' }),
+    onSoundBlocked(isBlocked) {
+      if (!isBlocked) return void toast.dismiss(SOUND_TOAST);
+      toast('Sound is paused', {
+        id: SOUND_TOAST,
+        duration: Number.POSITIVE_INFINITY,
+        description: 'The browser waits for a press before it plays the room.',
+        // The press itself is what counts.
+        action: { label: 'Turn on sound' },
+      });
+    },
     onDeviceFailure(device, error) {
       const { title, description } = describeDeviceFailure(device, error);
       toast.error(title, { description });
