@@ -3,7 +3,6 @@ import type { VynCallAudio } from '#/native-package/moduleTypes';
 /** A voice as the media client hands it over. */
 interface Voice {
   attach(): HTMLMediaElement;
-  detach(): HTMLMediaElement[];
 }
 
 /** All that is heard in a room. */
@@ -14,6 +13,8 @@ interface Voices {
 
 /** The browser sets up calls by itself, but hears nothing before the page plays it. */
 export function createCallAudioModule(): VynCallAudio {
+  /** By voice: the media client forgets its players before it tells that a voice has ended. */
+  const players = new WeakMap<object, HTMLMediaElement>();
   return {
     configure: async () => {},
     start: async () => {},
@@ -22,10 +23,9 @@ export function createCallAudioModule(): VynCallAudio {
       const player = (track as Voice).attach();
       player.hidden = true;
       document.body.append(player);
+      players.set(track, player);
     },
-    silence(track) {
-      for (const player of (track as Voice).detach()) player.remove();
-    },
+    silence: (track) => players.get(track)?.remove(),
     resumeAtPress(room) {
       const voices = room as Voices;
       const waiting = new AbortController();

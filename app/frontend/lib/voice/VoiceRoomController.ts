@@ -236,15 +236,15 @@ export class VoiceRoomController {
       .on(
         RoomEvent.TrackUnsubscribed,
         whenCurrent((track, publication, owner) => {
-          if (track.kind === Track.Kind.Audio) {
-            detachRemoteAudio(track);
-            this.routing.remove(publication, owner);
-          } else if (track.kind === Track.Kind.Video) {
+          if (track.kind === Track.Kind.Audio) this.routing.remove(publication, owner);
+          else if (track.kind === Track.Kind.Video) {
             if (this.videos.get(owner.identity) === publication) this.videos.delete(owner.identity);
             this.videosChanged();
           }
         }),
       )
+      // Also of a room that was left.
+      .on(RoomEvent.TrackUnsubscribed, (track) => track.kind === Track.Kind.Audio && detachRemoteAudio(track))
       .on(
         RoomEvent.AudioPlaybackStatusChanged,
         whenCurrent(() => this.unblockSound(room)),

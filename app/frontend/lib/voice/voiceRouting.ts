@@ -1,6 +1,6 @@
 /**
  * Which of a speaker's two voices is heard: their own, or the copy that the room's filter has cleaned of noise. A copy
- * is silent until it is known to carry the voice, and the own one from then on.
+ * is hushed until it is known to carry the voice, and the own one is silent from then on.
  */
 import type { RemoteParticipant, RemoteTrack, RemoteTrackPublication } from 'livekit-client';
 
@@ -9,6 +9,8 @@ const CLEAN = 'clean-';
 const CLEAN_RMS = 0.004;
 const CLEAN_SILENCE_MS = 3000;
 const LISTEN_MS = 500;
+/** Beside the own voice nobody hears it. At 0 nothing could be measured: levels are those that are played. */
+const HUSHED = 0.01;
 
 export const isFilterAgent = (identity: string) => identity.startsWith(AGENT);
 
@@ -18,11 +20,17 @@ export const cleanTargetOf = (identity: string, trackName: string): string | nul
 
 /** Reports how loud a track is, from 0 to 1; the result ends that. */
 function watchTrackEnergy(track: RemoteTrack, report: (level: number) => void): () => void {
+  let isWatched = true;
   const timer = setInterval(async () => {
     const stats = await track.getRTCStatsReport().catch(() => undefined);
+    // What was measured last must not speak for a track that is gone.
+    if (!isWatched) return;
     for (const entry of stats?.values() ?? []) if (entry.type === 'inbound-rtp') report(entry.audioLevel ?? 0);
   }, LISTEN_MS);
-  return () => clearInterval(timer);
+  return () => {
+    isWatched = false;
+    clearInterval(timer);
+  };
 }
 
 interface RoutingParts {
@@ -38,17 +46,18 @@ export function createVoiceRouting({ isSpeaking, onRouting }: RoutingParts) {
   const proven = new Map<string, number>();
   let isOn = true;
 
-  const play = ({ track }: RemoteTrackPublication, isHeard: boolean) => {
-    if (track && 'setVolume' in track) (track as { setVolume(volume: number): void }).setVolume(isHeard ? 1 : 0);
+  const play = ({ track }: RemoteTrackPublication, volume: number) => {
+    if (track && 'setVolume' in track) (track as { setVolume(volume: number): void }).setVolume(isOn ? volume : 0);
   };
+  const cleanVolume = (identity: string) => (proven.has(identity) ? 1 : HUSHED);
   const refresh = () => {
-    for (const [identity, publication] of raw) play(publication, isOn && !proven.has(identity));
-    for (const [identity, { publication }] of clean) play(publication, isOn && proven.has(identity));
+    for (const [identity, publication] of raw) play(publication, proven.has(identity) ? 0 : 1);
+    for (const [identity, { publication }] of clean) play(publication, cleanVolume(identity));
     onRouting([...proven.keys()]);
   };
   const hear = (identity: string) => (level: number) => {
     const heardAt = proven.get(identity);
-    if (level > CLEAN_RMS) proven.set(identity, Date.now());
+    if (level / cleanVolume(identity) > CLEAN_RMS) proven.set(identity, Date.now());
     else if (heardAt !== undefined && Date.now() - heardAt >= CLEAN_SILENCE_MS && isSpeaking(identity)) {
       // The copy is silent while its speaker talks.
       proven.delete(identity);
