@@ -359,7 +359,7 @@ export class VoiceRoomController {
       const { options } = this.room;
       options.publishDefaults = { ...options.publishDefaults, ...this.publishDefaults() };
     }
-    if (hasChanged && this.cameraPublishing) void this.applyCamera(true);
+    if (hasChanged && this.ownCamera?.track) void this.applyCamera(true);
   }
 
   private publishDefaults() {
@@ -400,9 +400,10 @@ export class VoiceRoomController {
     const { canPublish = false, canPublishSources = [] } = person.permissions ?? {};
     const isAllowed = canPublish && (canPublishSources.length === 0 || canPublishSources.includes(CAMERA_SOURCE));
     const isOn = this.wantCamera && isAllowed && this.policy.enabled;
-    if (!isOn && !this.cameraPublishing) return;
+    if (!isOn && !this.cameraPublishing && !restart) return;
     try {
-      if (restart && this.cameraPublishing) await person.setCameraEnabled(false);
+      // One that is only switched off and on keeps its size and its rate.
+      if (restart && this.ownCamera?.track) await person.unpublishTrack(this.ownCamera.track);
       const capture = {
         facingMode: 'user',
         resolution: { ...captureBox(this.policy), frameRate: this.policy.fps },

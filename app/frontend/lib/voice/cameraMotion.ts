@@ -23,6 +23,7 @@ interface MotionParts {
 
 export function createCameraMotion({ policy, applyEncoding, onMode, onMoving }: MotionParts) {
   let stopGrids: (() => void) | null = null;
+  let watchedId = '';
   let before: Uint8Array | null = null;
   let mode: MotionMode = 'live';
   let score = 0;
@@ -80,7 +81,10 @@ export function createCameraMotion({ policy, applyEncoding, onMode, onMoving }: 
 
   return {
     async start(trackId: string) {
+      // A camera that was started anew has another track; the old one stands still.
+      if (trackId !== watchedId) stop();
       if (stopGrids || !policy().motionAdaptive) return;
+      watchedId = trackId;
       before = null;
       calmSince = 0;
       mode = 'live';
