@@ -103,6 +103,15 @@ describe('every piece', () => {
   });
 });
 
+it('whatever holds a liquid shows it as soon as it is placed and filled', () => {
+  for (const type of types) {
+    const { liquid } = defaultItem(type);
+    if (!liquid) continue;
+    const [dry, wet] = [0, 0.6].map((amountRatio) => draw(type, {}, { liquid: { ...liquid, amountRatio } }).svg);
+    expect(wet, type).not.toBe(dry);
+  }
+});
+
 it('controls read well in a panel: labels differ, percents are shares, options keep their dots', () => {
   for (const type of types) {
     const specs = apparatusProperties(type)!.appearanceSpecs;

@@ -26,6 +26,9 @@ export type Pose = {
   readonly pouring: boolean;
 };
 
+/** How far the piece leans from upright, to either side. */
+export const leaning = ({ tilt }: Pose): Deg => Math.abs(((tilt + 540) % 360) - 180);
+
 export type Companion<V> = {
   label: string;
   type: string;

@@ -58,7 +58,11 @@ const isSnap = (part: Part): part is SnapPoint => 'snap' in part;
 const colorOf = (look: Look) => (look in looks ? looks[look as keyof typeof looks] : look);
 const point = ([x, y]: XY) => ({ x, y });
 
-const middleOf = (way: XY[]): XY => (way.length === 2 ? between(way[0], way[1], 0.5) : way[way.length >> 1]);
+/** Points near both ends of a line, and beside its middle, where an arrowhead may lie. */
+const along = (way: XY[]): XY[] =>
+  [0.15, 0.4, 0.85].map((share) =>
+    way.length === 2 ? between(way[0], way[1], share) : way[Math.floor(share * way.length)],
+  );
 
 /** Whether a point lies on something filled, or, if `firmly`, on something that can't be seen through. */
 function standsOn(shapes: Shape[]) {
@@ -110,7 +114,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     const { rings, edges, open, line, look, weight = 1 } = shape;
     // Fine lines need a halo only where they stand alone.
     const fine = (look === 'ink' && open) || look === INK;
-    const alone = () => fine && rings[0]?.length && !stands(middleOf(rings[0]));
+    const alone = () => fine && rings[0]?.length && !along(rings[0]).every((point) => stands(point));
     if (line === 'none' || (line === 'thin' && !alone())) return [];
     return [{ rings: edges ?? rings, open: open || Boolean(edges), width: out.width(line) * weight }];
   });

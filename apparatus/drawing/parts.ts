@@ -22,8 +22,8 @@ export type Shape = {
   dashed?: boolean;
   /** Line width as a share of the usual one. */
   weight?: number;
-  /** The liquid of the piece fills it, or, if `full`, runs through it; it can drain from `outlet`. */
-  holds?: { outlet?: XY; full?: boolean };
+  /** The liquid of the piece fills it, or, if `full`, runs through it; it can drain from `outlet`, and leaves a `sealed` vessel by no mouth. */
+  holds?: { outlet?: XY; full?: boolean; sealed?: boolean };
 };
 export type Lettering = {
   text: string;
@@ -65,6 +65,17 @@ export const INK = '#2b3947';
 /** The colour, to be seen through. */
 export const clear = (color: Hex, alpha = '99'): Hex => `${color.slice(0, 7)}${alpha}`;
 
+/** A shade on the way from one colour to another. */
+export const mixed = (color: Hex, other: Hex, share: number): Hex => {
+  const part = (at: number) => {
+    const [from, to] = [color, other].map((hex) => Number.parseInt(hex.slice(at, at + 2), 16));
+    return Math.round(from + (to - from) * share)
+      .toString(16)
+      .padStart(2, '0');
+  };
+  return `#${part(1)}${part(3)}${part(5)}`;
+};
+
 /** A shape from its outline. */
 export const plate = (outline: Way, look: Look, line: Line = 'main'): Shape => ({
   look,
@@ -90,6 +101,12 @@ export const disc = (x: Unit, y: Unit, r: Unit, look: Look, ry: Unit = r, line: 
   look,
   line,
   rings: [arc(x, y, r, 0, 360, ry).slice(1)],
+});
+
+/** A shape with an opening through it, whose outline runs the same way round. */
+export const holed = (shape: Shape, opening: Shape): Shape => ({
+  ...shape,
+  rings: [...shape.rings, ...opening.rings.map((ring) => [...ring].reverse())],
 });
 
 /** A closed soft outline. */
@@ -282,6 +299,9 @@ export const holds = (shape: Shape, outlet?: XY, full?: boolean): Shape => ({
   ...shape,
   holds: { ...(outlet && { outlet }), ...(full && { full }) },
 });
+/** What is in the vessel stays there, however it is turned. */
+export const sealed = (shape: Shape, closed = true): Shape =>
+  closed ? { ...shape, holds: { ...shape.holds, sealed: true } } : shape;
 export const thin = (shape: Shape, weight?: number): Shape => ({
   ...shape,
   line: 'thin',

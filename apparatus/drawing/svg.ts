@@ -135,7 +135,7 @@ export function writer(theme: Theme) {
       }
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {
-      const drawn = halo ? ' stroke="#ffffff" stroke-opacity="0.7" stroke-width="2"' : tint('fill', ink);
+      const drawn = halo ? ' stroke="#ffffff" stroke-opacity="0.8" stroke-width="3.4"' : tint('fill', ink);
       if (path.length) body += `<path${drawn} d="${outlineOf(path, halo)}"/>`;
       for (const { text, at, size, angle, mirrored } of plain) {
         const [sin, cos] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];

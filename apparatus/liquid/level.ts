@@ -71,7 +71,7 @@ export function liquidIn(
   }
   const ends = [ring[0], ring[ring.length - 1]];
   const lower = ends[0][1] > ends[1][1] ? 0 : 1;
-  const hasMouth = Boolean(shape.open || shape.edges);
+  const hasMouth = !shape.holds?.sealed && Boolean(shape.open || shape.edges);
   const level = hasMouth ? Math.max(high, ends[lower][1]) : high;
 
   const { color, alpha, layers } = liquid;

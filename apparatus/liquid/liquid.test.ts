@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { area, turn, type XY } from '../drawing/geometry';
-import { holds, walls } from '../drawing/parts';
+import { holds, sealed, walls } from '../drawing/parts';
 import { liquidIn } from './level';
 import { cleanLiquid, liquidDefaults, liquidTools } from './tools';
 
@@ -23,6 +23,11 @@ describe('the level', () => {
     const lip = turn([20, -100], 60)[1];
     expect(Math.min(...body.rings[0].map((point) => turn(point, 60)[1]))).toBeCloseTo(lip, 1);
     expect(area(body.rings[0])).toBeCloseTo(4000 - 800 * Math.tan(Math.PI / 3), -1);
+  });
+
+  it('stays in a stoppered vessel that stands on its head', () => {
+    expect(area(liquidIn(sealed(vessel), liquid(), 180, {})[0].rings[0])).toBeCloseTo(0.3 * 4000, -1);
+    expect(liquidIn(vessel, liquid(), 180, {})).toEqual([]);
   });
 
   it('bends at the walls only while the vessel stands upright', () => {

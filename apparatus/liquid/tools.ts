@@ -1,4 +1,5 @@
 /** What the liquid editor asks: the default liquid, its limits, and the changes to a list of layers. */
+import { mixed } from '../drawing/parts';
 import { isHex } from '../piece';
 import type { LabLiquid, LiquidColors, LiquidLayer, LiquidTools } from '../types';
 
@@ -74,10 +75,7 @@ export const liquidTools: LiquidTools = {
 };
 
 /** A darker shade, for the line of the surface. */
-export function darker(color: string): string {
-  const part = (at: number) => Math.round(Number.parseInt(color.slice(at, at + 2), 16) * 0.62);
-  return `#${[1, 3, 5].map((at) => part(at).toString(16).padStart(2, '0')).join('')}`;
-}
+export const darker = (color: string) => mixed(color, '#000000', 0.38);
 
 /** A liquid from anywhere, with every field of its kind and within its limits. */
 export function cleanLiquid(given: unknown): LabLiquid {

@@ -314,8 +314,8 @@ export const accessories = [
         v,
         'wood',
         times(9, (i) => {
-          const [x, y] = [(chance(i) - 0.5) * v.diameter * 0.8, (chance(i, 1) - 0.5) * v.length * 0.75];
-          return disc(x, y, 0.9, '#a8763e', undefined, 'none');
+          const [x, y] = [(chance(i) - 0.5) * (v.diameter - 5) * 0.8, (chance(i, 1) - 0.5) * v.length * 0.7];
+          return disc(x, y, Math.min(0.9, v.diameter / 20), '#a8763e', undefined, 'none');
         }),
       ),
   }),

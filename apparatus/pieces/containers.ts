@@ -13,6 +13,7 @@ import {
   pipe,
   placed,
   plate,
+  sealed,
   times,
   top,
   turned,
@@ -25,6 +26,7 @@ import {
   cased,
   holeAt,
   neckOf,
+  overWater,
   PORT,
   pierced,
   plugOptions,
@@ -67,8 +69,8 @@ export const containers = [
     kind: 'tube',
     options: { ...tube, scale: toggle('Graduations'), ...labelled },
     liquid: { pours: true, meniscus: true },
-    draw: (v) => [
-      testTube(v.length, v.diameter / 2),
+    draw: (v, pose) => [
+      overWater(testTube(v.length, v.diameter / 2), pose),
       v.scale && tubeMarks(v.length, v.diameter / 2),
       label(v, [0, -v.length / 2], 10),
       neck(0, -v.length, v.diameter),
@@ -202,7 +204,7 @@ export const containers = [
     options: { mark: toggle('Graduation mark', true), stopper: toggle('Stopper', true), ...labelled },
     liquid: { pours: true, meniscus: true, amount: 0.62 },
     draw: (v, pose) => [
-      holds(turned(roundFlask(40, 205, 8, 22, 30), 'glass')),
+      sealed(holds(turned(roundFlask(40, 205, 8, 22, 30), 'glass')), v.stopper && !pose.pouring),
       v.mark && lines(['-8,-138 8,-138'], 'main'),
       label(v, [0, -32]),
       v.stopper && !pose.pouring && placed(stopper(8), [0, -205]),
@@ -236,9 +238,9 @@ export const containers = [
     kind: 'jar',
     options: { cover: toggle('Cover'), ...labelled },
     liquid: { amount: 0, meniscus: true },
-    draw: (v) => [
+    draw: (v, pose) => [
       box(-28, -7, 28, 0, 'glass', 3),
-      holds(turned('28,-200 28,-196 24,-195 24,-7,5 0,-7', 'glass')),
+      sealed(overWater(holds(turned('28,-200 28,-196 24,-195 24,-7,5 0,-7', 'glass')), pose), v.cover),
       label(v, [0, -100]),
       v.cover && box(-33, -204, 33, -200, 'glass'),
       neck(0, -200, 48),
@@ -306,8 +308,8 @@ export const containers = [
       ...labelled,
     },
     liquid: { pours: true, meniscus: true },
-    draw: (v) => [
-      testTube(v.length, v.diameter / 2),
+    draw: (v, pose) => [
+      overWater(testTube(v.length, v.diameter / 2), pose),
       v.scale && tubeMarks(v.length, v.diameter / 2),
       label(v, [0, -v.length / 2], 10),
       neck(0, -v.length, v.diameter),
@@ -447,7 +449,7 @@ export const containers = [
       v.cut
         ? [
             turned('18,-168 20,-160 31,-146,10 31,-7,14 0,-7', 'ceramic'),
-            holds(turned('15,-168 15,-160 26,-143,10 26,-13,12 0,-13', 'glass')),
+            sealed(holds(turned('15,-168 15,-160 26,-143,10 26,-13,12 0,-13', 'glass')), v.stopper),
             lines(['-28.5,-140 -28.5,-26', '28.5,-140 28.5,-26'], 'thin', '#9aa7b2'),
           ]
         : [lines(['-36,-18 36,-18', '-36,-134 36,-134'], 'main'), box(-15, -168, 15, -160, '#8fb3cf')],
@@ -471,7 +473,7 @@ export const containers = [
     options: { color: color('Cap', '#3f6fae'), cap: toggle('Cap on', true), ...labelled },
     liquid: { pours: true },
     draw: (v, pose) => [
-      holds(turned('10,-74 10,-62,3 16,-56,5 16,0,4 0,0', 'glass')),
+      sealed(holds(turned('10,-74 10,-62,3 16,-56,5 16,0,4 0,0', 'glass')), v.cap && !pose.pouring),
       label(v, [0, -26], 9),
       v.cap &&
         !pose.pouring && [
@@ -488,7 +490,7 @@ export const containers = [
     options: { color: color('Cap', '#d9534f'), cap: toggle('Cap on', true), ...labelled },
     liquid: { amount: 0.25 },
     draw: (v) => [
-      holds(walls(['44,-73 34,-62,5 -70,-62,8 -70,0,5 50,0,8 74,-44,5 64,-54'], 'glass')),
+      sealed(holds(walls(['44,-73 34,-62,5 -70,-62,8 -70,0,5 50,0,8 74,-44,5 64,-54'], 'glass')), v.cap),
       lines(['-60,-52 -60,-12']),
       label(v, [-8, -36]),
       v.cap &&

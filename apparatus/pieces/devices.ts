@@ -7,6 +7,7 @@ import {
   disc,
   foot,
   holds,
+  holed,
   joint,
   letters,
   lines,
@@ -15,6 +16,7 @@ import {
   pipe,
   placed,
   plate,
+  sealed,
   smooth,
   times,
   top,
@@ -439,7 +441,7 @@ export const storage = [
     options: bottle,
     liquid: { amount: 0.6 },
     draw: ({ stopper: shut, ...v }) => [
-      holds(turned('15,-116 11,-112 11,-102,4 30,-88,10 30,0,6 0,0', 'glass')),
+      sealed(holds(turned('15,-116 11,-112 11,-102,4 30,-88,10 30,0,6 0,0', 'glass')), shut),
       box(-22, -62, 22, -22, 'paper', 1, 'thin'),
       box(-22, -62, 22, -56, v.color, 0, 'thin'),
       label(v, [0, -39], 10),
@@ -506,8 +508,10 @@ export const storage = [
   piece('Waste container', {
     options: { color: color('Colour', '#e8c33a'), ...labelled, text: field('Label', 'Waste') },
     draw: (v) => [
-      plate('-48,-96,8 -14,-112,5 -14,-118 14,-118 14,-112,5 48,-96,8 44,0,6 -44,0,6', v.color),
-      { ...plate('18,-102,3 40,-92,4 40,-76,4 26,-84,3', '#ffffff') },
+      holed(
+        plate('-48,-96,8 -14,-112,5 -14,-118 14,-118 14,-112,5 48,-96,8 44,0,6 -44,0,6', v.color),
+        plate('18,-102,3 40,-92,4 40,-76,4 26,-84,3', 'ink'),
+      ),
       placed(cap(17, 16, '#3f3f46'), [0, -118]),
       box(-34, -66, 34, -18, 'paper', 2, 'thin'),
       label(v, [0, -42], 14),
@@ -524,7 +528,7 @@ export const storage = [
         times(15, (i) => {
           const [x, y, ink] = [
             -64 + (i % 5) * 32,
-            -182 + Math.floor(i / 5) * 86 - (i > 9 ? 0 : 0),
+            -182 + Math.floor(i / 5) * 86,
             ['#6b4a2b', '#cfe6f1', '#ffffff', '#5c8fc4', '#9dc48a'][(i * 3) % 5],
           ];
           return placed(

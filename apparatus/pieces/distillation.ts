@@ -19,7 +19,7 @@ import {
   turned,
   walls,
 } from '../drawing/parts';
-import { choice, graduated, piece, slider, toggle } from '../piece';
+import { choice, graduated, leaning, piece, slider, toggle } from '../piece';
 import { bubbles, readingGrip } from './fittings';
 import { BORE, bore, cone, hose, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
 
@@ -118,25 +118,24 @@ export const condensers = [
     kind: 'condenser',
     options: { ...water, turns: slider('Turns', 7, 3, 10) },
     draw: (v) => {
-      const step = 168 / v.turns;
-      const coil = (front: boolean) =>
-        times(v.turns, (i) => {
-          const y = -202 + i * step;
-          return pipe(
-            front
-              ? curved(`-10,${y + step * 0.25} 0,${y + step * 0.45} 10,${y + step * 0.75}`)
-              : curved(`10,${y - step * 0.25} 0,${y} -10,${y + step * 0.25}`),
-            6.5,
-            '#eef5f9',
-            'thin',
-          );
+      // Half a turn after another, cut where the coil passes from behind to the front.
+      const turns = Math.round(v.turns);
+      const half = (from: number) =>
+        each(13, (i): Step => {
+          const turn = from + i / 24;
+          return [11 * Math.sin(turn * 2 * Math.PI), -194 + (turn * 152) / turns];
         });
+      const wound = (ways: Step[][]) => ways.map((way) => pipe(way, 6.5, '#eef5f9', 'thin'));
       return [
         jacket(v.water),
-        coil(false),
-        coil(true),
-        tubeOf(`${socket(TOP)} 7,-208,4 5,-200`),
-        tubeOf(`5,-36 7,-26,4 ${cone(0)}`),
+        wound(each(turns, (i) => half(i + 0.25))),
+        wound([
+          ...each(turns - 1, (i) => half(i + 0.75)),
+          path('0,-210 0,-200', half(0).slice(1, 7)),
+          path(half(turns - 0.25).slice(0, 6), '0,-36 0,-26'),
+        ]),
+        tubeOf(`${socket(TOP)} 7,-208,4 3.25,-203`),
+        tubeOf(`3.25,-33 7,-26,4 ${cone(0)}`),
         joints,
       ];
     },
@@ -440,7 +439,7 @@ export const distillation = [
         ),
       ),
       pipe('-40,-116 0,-116,10 0,-12', 5, '#eef5f9'),
-      on && bubbles(2, -10, 26, 4, 3, pose),
+      on && leaning(pose) < 60 && bubbles(2, -10, 26, 4, 3, pose),
       joint(-40, -116, 270, PORT),
       joint(40, -91, 90, PORT),
       foot(),

@@ -15,6 +15,7 @@ import {
   pipe,
   placed,
   plate,
+  sealed,
   smooth,
   times,
   turned,
@@ -32,7 +33,7 @@ export const equipment = [
     options: { lid: toggle('Lid', true), ...labelled },
     liquid: { amount: 0.4 },
     draw: (v) => [
-      holds(walls(['-43,-14 -43,0,2 43,0,2 43,-14'], 'glass')),
+      sealed(holds(walls(['-43,-14 -43,0,2 43,0,2 43,-14'], 'glass')), v.lid),
       v.lid && walls(['-46,-6 -46,-17,2 46,-17,2 46,-6'], 'glass'),
       label(v, [0, -24], 8),
       foot(),
@@ -81,7 +82,7 @@ export const equipment = [
     options: { cap: toggle('Cap', true), color: color('Cap colour', '#3f6fae'), ...graduated, ...labelled },
     liquid: { amount: 0.4 },
     draw: (v) => [
-      holds(turned('14,-116 14,-34,3 3,0,3 0,0', 'glass')),
+      sealed(holds(turned('14,-116 14,-34,3 3,0,3 0,0', 'glass')), v.cap),
       v.scale && marks([-14, -40], [-14, -100], 10, 8),
       label(v, [3, -66], 8),
       v.cap
@@ -94,7 +95,7 @@ export const equipment = [
     options: { closed: toggle('Lid closed'), ...graduated, ...labelled },
     liquid: { amount: 0.4 },
     draw: (v) => [
-      holds(turned('9.4,-50 8,-47 8,-25,4 3,0,3 0,0', '#f4f7f9aa')),
+      sealed(holds(turned('9.4,-50 8,-47 8,-25,4 3,0,3 0,0', '#f4f7f9aa')), v.closed),
       box(-10, -52, 10, -48.5, '#eef2f4', 1),
       v.scale && marks([-7, -18], [-8, -42], 5, 5),
       v.closed

@@ -11,11 +11,12 @@ import {
   placed,
   plug,
   type Shape,
+  sealed,
   times,
   turned,
   walls,
 } from '../drawing/parts';
-import { length, slider } from '../piece';
+import { leaning, length, type Pose, slider } from '../piece';
 import type { Deg, Unit } from '../types';
 
 export const BORE = 24;
@@ -72,6 +73,9 @@ export const stopped = (
   }),
   plug(0, 0, d),
 ];
+
+/** A vessel that stands on its mouth stands in a trough: what is in it stays. */
+export const overWater = (vessel: Shape, pose: Pose): Shape => sealed(vessel, leaning(pose) > 177);
 
 /** The action that puts a rubber tube on the port at `x`, `y`, leading away at `angle` (0 = to the right). */
 export const hose = (label: string, x: Unit, y: Unit, angle: Deg = 0) => ({

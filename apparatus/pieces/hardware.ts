@@ -39,8 +39,9 @@ export const boss = (x = 0): Parts => [
 const jaws = (open: number, back: number): Parts => {
   const gap = 3.5 + open * 14;
   const half: Parts = [
+    // An arm that stays on the knuckle however far the jaw stands out.
     plate(
-      `${-back},${-gap - 1} -14,${-gap - 5},4 14,${-gap - 5},3 18,${-gap},2 14,${-gap + 2} -12,${-gap + 2}`,
+      `${-back},${-Math.min(gap, 5) - 1} -14,${-gap - 5},4 14,${-gap - 5},3 18,${-gap},2 14,${-gap + 2} -12,${-gap + 2} ${-back},${-Math.min(gap, 5) + 3}`,
       'metal',
     ),
     box(-10, -gap - 1, 14, -gap + 2.5, 'wood', 1, 'thin'),
@@ -242,7 +243,7 @@ export const metallic = [
     options: { on: toggle('Glowing') },
     draw: ({ on }) => [
       smooth('-38,2 -34,-14 -18,-22 0,-18 16,-24 34,-14 40,4 30,18 12,22 -8,18 -26,20', on ? '#f0a24a' : '#b9c2c9'),
-      times(22, (i) => {
+      times(21, (i) => {
         const at: XY = [-27 + (i % 7) * 9, -11 + Math.floor(i / 7) * 8.5];
         return placed(curve('-10,2 -6,-6 2,-6 6,2 0,6 -6,1 2,-3 11,4', 'thin', on ? '#a03015' : '#5d6872'), at, i * 71);
       }),

@@ -7,6 +7,7 @@ import {
   foot,
   grip,
   holds,
+  holed,
   joint,
   lines,
   mirrored,
@@ -14,6 +15,7 @@ import {
   pipe,
   placed,
   plate,
+  sealed,
   smooth,
   times,
   top,
@@ -75,7 +77,7 @@ export const heating = [
       lines(['40,-25.5 40,-16.5', '45,-25.5 45,-16.5']),
       turned('0,-140 7,-140 7,-24 0,-24', 'metal'),
       box(-10, -56, 10, -36, '#d9b45b', 1.5),
-      disc(0, -46, 4.5, '#fbfaf6', undefined, 'thin'),
+      disc(0, -46, 4.5, 'metal', undefined, 'thin'),
       air > 0 && plate(path(arc(0, -46, 4.5, 180 - air * 180, 180 + air * 180)), '#2b3947', 'none'),
       turned('0,-30 13,-30,3 13,-14 38,-8,3 38,0 0,0', '#8fa3b0'),
       joint(50, -21, 90, PORT),
@@ -120,7 +122,7 @@ export const heating = [
     draw: ({ on }, pose) => [
       on && flame(0, -86, 42, 'yellow', pose, 17),
       curve('0,-86 1,-52 -6,-30 4,-16 -4,-8', 'main', '#b9a884'),
-      holds(turned('11,-66 11,-60,3 30,-42,10 38,-14,10 34,0,5 0,0', 'glass')),
+      sealed(holds(turned('11,-66 11,-60,3 30,-42,10 38,-14,10 34,0,5 0,0', 'glass'))),
       box(-14, -72, 14, -62, 'metal', 2),
       box(-4, -86, 4, -72, 'metal', 1),
       foot(),
@@ -233,7 +235,7 @@ export const heating = [
     draw: () => [
       smooth('-38,4 -32,-14 -16,-18 -4,-26 14,-20 30,-18 38,-2 32,14 18,18 2,24 -16,18 -32,18', '#f4f8fa'),
       times(16, (i) => {
-        const [x, y] = [-26 + (i % 6) * 10.5 + (i > 11 ? 10 : 0), -10 + Math.floor(i / 6) * 11];
+        const [x, y] = [-22 + (i % 6) * 8.6 + (i > 11 ? 8 : 0), -8 + Math.floor(i / 6) * 9.5];
         return placed(curve('-9,0 -7,-6 0,-8 6,-4 5,3 -2,5 -6,0 -2,-4 8,0 12,4'), [x, y], i * 67);
       }),
     ],
@@ -282,7 +284,7 @@ export const heating = [
           ),
           'metal',
         ),
-        placed([disc(0, 0, 10, 'metal', 13), disc(0, 0, 5.5, '#ffffff', 8)], [-19, 128]),
+        placed(holed(disc(0, 0, 10, 'metal', 13), disc(0, 0, 5.5, 'ink', 8)), [-19, 128]),
       ]),
       jawGrip(6, -104, open),
     ],
@@ -292,7 +294,7 @@ export const heating = [
     options: jaw(0.4),
     draw: ({ open }) => {
       const half = placed(
-        plate('1,90 1,-36,3 4,-48,5 4,-62,5 1,-74,3 1,-92 12,-92,5 14,-40,8 10,92,3', 'wood'),
+        plate('9,90,3 1,-12 1,-36,3 4,-48,5 4,-62,5 1,-74,3 1,-92 12,-92,5 14,-30,8 18,92,3', 'wood'),
         [0, 0],
         open * 5,
       );

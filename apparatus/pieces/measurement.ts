@@ -20,6 +20,7 @@ import {
   placed,
   plate,
   plug,
+  sealed,
   smooth,
   times,
   top,
@@ -28,7 +29,7 @@ import {
 } from '../drawing/parts';
 import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
-import { cased, hose, PORT, roundFlask, tapOption, turningTap } from './glass';
+import { cased, hose, overWater, PORT, roundFlask, tapOption, turningTap } from './glass';
 
 const power = { on: toggle('On', true) };
 
@@ -58,9 +59,9 @@ export const measurement = [
     kind: 'cylinder',
     options: { ...graduated, ...labelled },
     liquid: { pours: true, meniscus: true, amount: 0.5 },
-    draw: (v) => [
+    draw: (v, pose) => [
       plate('-30,-7,3 30,-7,3 30,0,2 -30,0,2', 'glass'),
-      holds(walls(['-22,-240 -16,-235,4 -16,-7,5 16,-7,5 16,-238,3 18,-240'], 'glass')),
+      overWater(holds(walls(['-22,-240 -16,-235,4 -16,-7,5 16,-7,5 16,-238,3 18,-240'], 'glass')), pose),
       v.scale && marks([-16, -24], [-16, -216], 20, 13),
       v.scale && ['20', '40', '60', '80', '100'].map((text, i) => letters(text, [8, -62.4 - i * 38.4], 6.5)),
       label(v, [0, -24], 8),
@@ -129,8 +130,8 @@ export const measurement = [
     options: { ...graduated, ...labelled, length: length('Length', 300, 160, 420) },
     liquid: { amount: 0.55 },
     draw: ({ length: l, scale, ...v }) => [
-      // The closed end is on top: the mouth stands in a trough.
-      holds(walls([`12,0 10,-4 10,${-l},10 -10,${-l},10 -10,-4 -12,0`], 'glass'), undefined),
+      // The closed end is on top: the mouth stands in a trough, whose water stays in the tube.
+      sealed(holds(walls([`12,0 10,-4 10,${-l},10 -10,${-l},10 -10,-4 -12,0`], 'glass'))),
       scale && marks([-10, 16 - l], [-10, -20], 30, 9),
       scale && times(6, (i) => letters(String(i * 10), [13, 16 - l + (i * (l - 36)) / 6], 7, { align: 'start' })),
       lines([`-6,${-l + 8} -16,${-l + 8}`, `6,${-l + 8} 16,${-l + 8}`], 'main'),
@@ -259,7 +260,7 @@ export const measurement = [
     options: { stopper: toggle('Stopper', true), ...labelled },
     liquid: { amount: 0.9 },
     draw: (v) => [
-      holds(turned(roundFlask(30, 74, 8, 17, 8), 'glass')),
+      sealed(holds(turned(roundFlask(30, 74, 8, 17, 8), 'glass')), v.stopper),
       v.stopper && [turned('0,-104 3,-104 3,-86,4 9,-82,3 9,-76 8,-72 7,-56 0,-56', 'glass'), lines(['0,-104 0,-56'])],
       label(v, [0, -26], 9),
       neck(0, -74, 16),
@@ -397,7 +398,7 @@ export const measurement = [
     draw: ({ open }) => [
       open && times(5, (i) => placed(box(-4, -60, 4, 0, '#f2d04a', 0, 'thin'), [(i - 2) * 8, -46], (i - 2) * 7)),
       box(-32, -56, 32, 0, '#f7f7f2', 3),
-      open ? lines(['-32,-50 32,-50']) : plate('-32,-56,3 32,-56,3 32,-42 0,-34 -32,-42', '#e9eef1'),
+      open ? lines(['-32,-50 32,-50']) : plate('-32,-56,3 32,-56,3 32,-49 0,-40 -32,-49', '#e9eef1'),
       letters('pH 1–14', [0, -30], 10),
       ['#d8352d', '#ef8a2c', '#f2d04a', '#6cb648', '#2f8f7c', '#3a62ad', '#6b3d90'].map((ink, i) =>
         box(-26 + i * 7.43, -18, -18.57 + i * 7.43, -7, ink, 0, 'thin'),
@@ -534,9 +535,17 @@ const syringe = (
 ): Parts => {
   const [r, out] = [width / 2, 14 + v.drawn * 100];
   return [
-    holds(
+    cased(
       walls([`${r},20 ${r},-100,4 2.5,-104,2 2.5,-112`, `-2.5,-112 -2.5,-104,2 ${-r},-100,4 ${-r},20`], look),
-      [0, -112],
+      // What was drawn in, between the nozzle and the plunger.
+      holds(
+        plate(
+          `${r},${out - 112} ${r},-100,4 2.5,-104,2 2.5,-112 -2.5,-112 -2.5,-104,2 ${-r},-100,4 ${-r},${out - 112}`,
+          'ink',
+          'none',
+        ),
+        [0, -112],
+      ),
     ),
     box(-r + 1, out - 112, r - 1, out - 104, look === 'glass' ? 'glass' : 'dark', 1),
     box(-3, out - 104, 3, out + 34, look === 'glass' ? 'glass' : 'plastic'),
@@ -598,7 +607,7 @@ export const extraction = [
     liquid: { amount: 0.55 },
     draw: (v) => [
       v.stopper && walls(['2.5,-70 2.5,-14 1,-6', '-1,-6 -2.5,-14 -2.5,-70'], 'glass', 'thin'),
-      holds({ ...turned('12,-76 12,-70,3 24,-60,9 24,0,5 0,0', 'glass'), look: '#d9a05a66' }),
+      sealed(holds({ ...turned('12,-76 12,-70,3 24,-60,9 24,0,5 0,0', 'glass'), look: '#d9a05a66' }), v.stopper),
       box(-19, -48, 19, -16, 'paper', 1, 'thin'),
       label(v, [0, -32], 9),
       v.stopper && [

@@ -1,4 +1,4 @@
-import { arc, curved, each, path, turn, type XY } from '../drawing/geometry';
+import { arc, curved, each, inside, path, turn, type XY } from '../drawing/geometry';
 import {
   bar,
   box,
@@ -256,6 +256,12 @@ const plants = [
           each(6, (i) => placed(petal, [0, 0], i * 60)),
           disc(0, 0, 13, '#f2cd4a'),
           times(12, (i) => disc(...arc(0, 0, 8, i * 30, 0)[0], 1.4, '#b8862e', undefined, 'none')),
+          naming(names, [
+            ['petal', 34, -22, 78, -40],
+            ['stamens', -6, 4, -78, 20],
+            ['leaf', 44, 76, 78, 62],
+            ['stalk', 0, 96, -40, 92],
+          ]),
         ];
       }
       const stamen = (x: number): Parts => [
@@ -330,7 +336,8 @@ const organs = [
     kind: 'organ',
     options: { ...cut(), ...names, color: color('Muscle', '#e08a7c') },
     draw: ({ cut, names, color }) => [
-      // Vessels behind, then the body, then what lies before it.
+      // Vessels behind, then the body, then what lies before it. The pulmonary arteries pass under the arch of the aorta.
+      pipe(curved('-52,-34 -20,-39 10,-40 34,-42 54,-44'), 8, BLUE),
       pipe('-31,10 -31,64', 11, BLUE),
       pipe('-27,-64 -27,-20', 12, BLUE),
       [-24, -12].map((y) => pipe(`30,${y} 52,${y - 3}`, 8, RED)),
@@ -347,15 +354,13 @@ const organs = [
             plate('18,-7 30,-7 29,9 19,10', RED, 'none'),
             box(-32.2, -26, -21.8, -20, BLUE, 0, 'none'),
             lines(['-33,3 -27,9', '-18,3 -24,9', '18,2 22,8', '31,1 26,8'], 'main'),
-            pipe(curved('-4,16 0,-6 8,-24 4,-38'), 10, BLUE),
-            pipe('-22,-40 26,-40', 8, BLUE),
-            box(-0.5, -43, 8.6, -35, BLUE, 0, 'none'),
+            pipe(curved('-4,16 0,-6 8,-22 11,-37'), 10, BLUE),
+            box(6.6, -43, 15.2, -35.5, BLUE, 0, 'none'),
             box(-9, 10, 0, 20, BLUE, 0, 'none'),
           ]
         : [
-            pipe(curved('-4,-10 2,-24 6,-38'), 13, BLUE),
-            pipe('-22,-41 28,-41', 9, BLUE),
-            box(0.6, -44, 11.8, -34, BLUE, 0, 'none'),
+            pipe(curved('-3,-8 5,-22 11,-37'), 10, BLUE),
+            box(6.6, -43, 15.2, -35.5, BLUE, 0, 'none'),
             smooth('-34,-28 -20,-26 -14,-14 -24,0 -40,0 -44,-14', '#d67a6c', 'thin'),
             smooth('24,-28 40,-16 42,-2 30,-4 20,-16', '#d67a6c', 'thin'),
             curve('6,-12 8,10 14,34 18,56', 'main', '#b5413a'),
@@ -368,7 +373,7 @@ const organs = [
         ['right atrium', -32, -12, -60, -14],
         ['right ventricle', -20, 26, -60, 34],
         ['aorta', 10, -55, 62, -62],
-        ['pulmonary artery', 22, -40, 62, -42],
+        ['pulmonary artery', 48, -43, 62, -44],
         ['left atrium', 28, -12, 62, 0],
         ['left ventricle', 24, 24, 62, 26],
       ]),
@@ -378,12 +383,15 @@ const organs = [
     kind: 'organ',
     options: { ...cut(), ...names, color: color('Colour', '#f0aFa6') },
     draw: ({ cut, names, color }) => {
-      /** The airways fork until they are fine. */
+      const right = smooth('-32,-98 -58,-84 -84,-42 -100,14 -106,66 -98,92 -70,82 -40,62 -24,38 -19,0 -18,-52', color);
+      const left = smooth('32,-98 58,-84 84,-42 100,14 106,66 98,92 72,84 50,68 46,44 28,28 20,4 18,-52', color);
+      /** The airways fork until they are fine, and stay in their lung. */
       const airway = (at: XY, angle: number, length: number, width: number, home: number): Parts => {
         const to: XY = [
           at[0] + Math.sin((angle * Math.PI) / 180) * length,
           at[1] - Math.cos((angle * Math.PI) / 180) * length,
         ];
+        if (!inside((to[0] < 0 ? right : left).rings[0], to)) return false;
         const spread = width > 4 ? 34 : 28;
         return [
           width > 1.6 &&
@@ -394,8 +402,6 @@ const organs = [
           width <= 2.4 && lines([[at, to]], 'thin', '#a8776a'),
         ];
       };
-      const right = smooth('-32,-98 -58,-84 -84,-42 -100,14 -106,66 -98,92 -70,82 -40,62 -24,38 -19,0 -18,-52', color);
-      const left = smooth('32,-98 58,-84 84,-42 100,14 106,66 98,92 72,84 50,68 46,44 28,28 20,4 18,-52', color);
       return [
         right,
         left,
@@ -417,8 +423,8 @@ const organs = [
           [
             ['trachea', 6, -96, 60, -112],
             ['bronchus', -20, -40, -116, -66],
-            ['bronchioles', -58, 22, -122, 10],
             ['lung', 84, 40, 122, 20],
+            ...(cut ? ([['bronchioles', -58, 22, -122, 10]] as const) : []),
           ],
           11,
         ),
@@ -454,9 +460,11 @@ const organs = [
         smooth('14,12 2,16 -6,10 -8,0 -4,-12 4,-16 12,-8', '#f2d9a0', 'thin'),
       ],
       !cut && curve('-30,-14 -26,-28 -14,-38', 'main', '#ffffff'),
-      naming(names, [
+      naming(names && cut, [
         ['cortex', -37, -10, -60, -26],
         ['medulla', -24, 22, -60, 30],
+      ]),
+      naming(names, [
         ['artery', 44, -15, 72, -34],
         ['vein', 46, 1, 72, 4],
         ['ureter', 31, 64, 62, 64],
@@ -475,15 +483,15 @@ const organs = [
         ...each(6, (i) => `${-28 + i * 12},-3 ${-28 + i * 12},15`),
         ...each(6, (i) => `39,${20 + i * 11} 57,${20 + i * 11}`),
       ]),
-      smooth('-55,70 -37,70 -36,84 -46,92 -56,84', color),
-      bar(curved('-46,88 -48,98 -42,104'), 5, color),
-      box(-5, 104, 11, 132, '#d99a7c', 5),
+      box(-5, 104, 11, 132, color, 5),
+      // The small intestine winds from the stomach to where the large one begins.
       pipe(
-        curved('-26,30 0,26 28,32 30,42 4,42 -26,44 -30,54 0,56 28,56 32,68 4,70 -24,68 -28,80 -6,84 14,82'),
-        10,
+        '-8,-18 -23,-14,9 -25,27,9 30,27,7 30,41.5,7 -23,41.5,7 -23,56,7 30,56,7 30,70.5,7 -20,70.5,9 -46,80',
+        10.5,
         '#f4c2a8',
       ),
-      pipe(curved('-8,-17 -22,-8 -22,14 -12,30 0,26'), 10, '#f4c2a8'),
+      bar(curved('-47,88 -49,98 -43,104'), 5, color),
+      smooth('-55.5,68 -36.5,68 -35,82 -46,92 -57,82', color),
       smooth('10,-72 4,-58 10,-40 0,-26 -14,-22 -18,-12 -6,-6 18,-10 38,-26 46,-52 40,-74 24,-80', '#e58f86'),
       cut
         ? [
@@ -504,7 +512,7 @@ const organs = [
           ['rectum', 6, 118, 76, 112],
           ['liver', -44, -56, -76, -92],
           ['gall bladder', -34, -20, -76, -34],
-          ['small intestine', -20, 44, -76, 34],
+          ['small intestine', -18, 42, -76, 34],
           ['appendix', -45, 100, -76, 100],
         ],
         9,
@@ -618,6 +626,11 @@ const organs = [
               ),
               'main',
             ),
+            naming(names, [
+              ['pupil', -6, -3, -76, 24],
+              ['iris', 16, 2, 76, -14],
+              ['sclera', 36, 8, 76, 20],
+            ]),
           ],
   }),
   piece('Ear', {
@@ -658,9 +671,14 @@ const organs = [
             pipe(curved('78,0 88,-8 98,-10'), 6, '#f2d9a0'),
           ]
         : [smooth('-58,-6 -50,-8 -46,4 -52,14 -58,8', '#c98a6c', 'thin'), curve('-74,24 -62,30 -56,20')],
+      naming(names && !cut, [
+        ['pinna', -90, -20, -108, -34],
+        ['ear canal', -52, 2, -26, -10],
+        ['ear lobe', -60, 46, -26, 52],
+      ]),
       naming(names && cut, [
         ['outer ear', -86, 10, -106, 30],
-        ['ear canal', -28, 0, -28, 74],
+        ['ear canal', -28, 0, -34, 74],
         ['eardrum', 2, 6, 14, 74],
         ['ear bones', 14, -13, 4, -76],
         ['semicircular canals', 52, -40, 62, -76],
@@ -701,10 +719,12 @@ const organs = [
           : [curve('-28,-4 -10,4 10,4 28,-4'), curve('-24,-36 -20,-46 -10,-48', 'main', '#cfe0ea')],
         naming(names, [
           ['enamel', 30, -44, 72, -56],
+          ['root', -18, 46, -72, 44],
+        ]),
+        naming(names && cut, [
           ['dentine', 22, -26, 72, -30],
           ['pulp', 8, -8, 72, -6],
           ['gum', -46, -2, -72, -22],
-          ['root', -18, 46, -72, 44],
         ]),
       ];
     },

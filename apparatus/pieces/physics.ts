@@ -9,6 +9,7 @@ import {
   disc,
   foot,
   grip,
+  holed,
   INK,
   joint,
   letters,
@@ -274,8 +275,7 @@ export const electricity = [
     draw: ({ primary, secondary }) => {
       const coil = (count: number): Parts => placed(winding(count, -32, 32, 12), [0, 0], 90);
       return [
-        plate('-60,-55,2 60,-55,2 60,55,2 -60,55,2', 'metal'),
-        plate('-40,-35 40,-35 40,35 -40,35', '#ffffff'),
+        holed(box(-60, -55, 60, 55, 'metal', 2), box(-40, -35, 40, 35, 'ink')),
         placed(coil(primary), [-50, 0]),
         placed(coil(secondary), [50, 0]),
         lines(['-62,-30 -90,-30', '-62,30 -90,30', '62,-30 90,-30', '62,30 90,30'], 'main', '#b8703a'),
@@ -361,11 +361,11 @@ export const electricity = [
       box(-8, -118, 8, -104, 'rubber', 2),
       box(-2, -140, 2, -26, '#d9b45b', 1),
       box(-24, -146, 24, -140, '#d9b45b', 3),
-      placed(box(0, 0, 2.4, 52, '#e8c33a', 0), [2, -78], -charge * 34),
+      placed(box(0, 0, 2.4, 52, '#e8c33a', 0), [2, -78], -charge * 30),
       charge > 0.05 && [-14, 0, 14].map((x) => letters('+', [x, -152], 9, { ink: '#c8372d' })),
       grip(
-        turn([0, 52], -charge * 34).map((n, i) => n + [2, -78][i]) as unknown as XY,
-        ([x, y]) => ({ charge: (Math.atan2(x - 2, y + 78) * 180) / Math.PI / 34 }),
+        turn([0, 52], -charge * 30).map((n, i) => n + [2, -78][i]) as unknown as XY,
+        ([x, y]) => ({ charge: (Math.atan2(x - 2, y + 78) * 180) / Math.PI / 30 }),
         { reading: true },
       ),
       foot(),
@@ -373,15 +373,18 @@ export const electricity = [
   }),
 ];
 
-/** From pole to pole of a bar magnet, `half` from its middle. */
+/** From pole to pole of a bar magnet, `half` from its middle: arcs that meet in the poles, a little inside its ends. */
 function fieldLines(half: number): Parts {
+  const pole = half - 5;
   return [-1, 1].flatMap((side) => [
-    ...[26, 46, 70].map((rise): Parts => {
-      const way = curved(
-        `${-half},${side * 4} ${-half - rise * 0.34},${side * rise * 0.42} 0,${side * rise} ${half + rise * 0.34},${side * rise * 0.42} ${half},${side * 4}`,
-      );
-      const middle = Math.floor(way.length / 2);
-      return [lines([way], 'thin', '#5d6f7d'), arrow([way[middle - 1], [5, side * rise]], '#5d6f7d', 'thin', 6)];
+    ...[0.52, 0.95, 1.55].map((share): Parts => {
+      const rise = pole * share;
+      const r = (pole * pole + rise * rise) / (2 * rise);
+      const reach = (2 * Math.atan(share) * 180) / Math.PI;
+      return [
+        lines([arc(0, side * (rise - r), r, -reach, reach, -side * r)], 'thin', '#5d6f7d'),
+        arrow(`-2,${side * rise} 4,${side * rise}`, '#5d6f7d', 'thin', 6),
+      ];
     }),
     arrow(side < 0 ? `${-half},0 ${-half - 34},0` : `${half + 34},0 ${half},0`, '#5d6f7d', 'thin', 6),
   ]);
@@ -666,11 +669,15 @@ export const dynamics = [
     draw: ({ angle, length: l, show }) => {
       const a = (angle * Math.PI) / 180;
       const [w, h] = [(l * Math.cos(a)) / 2, l * Math.sin(a)];
+      // The number stands in the angle where it has room, else before it.
+      const inside = Math.tan(a) * 62 > 15 && Math.cos(a / 2) * 62 + 12 < 2 * w;
       return [
         plate(`${-w},0 ${w},${-h} ${w},0`, 'wood'),
         show && [
-          lines([arc(-w, 0, 46, 90 - angle, 90)]),
-          letters(`${angle.toFixed(0)}°`, along([-w, 0], -angle / 2, 62), 10),
+          lines([arc(-w, 0, Math.min(46, w), 90 - angle, 90)]),
+          inside
+            ? letters(`${angle.toFixed(0)}°`, along([-w, 0], -angle / 2, 62), 10)
+            : letters(`${angle.toFixed(0)}°`, [-w - 5, -5], 10, { align: 'end' }),
         ],
         grip([w, -h], ([x, y]) => ({ angle: (Math.atan2(-y, x + w) * 180) / Math.PI }), { reading: true }),
         foot(),

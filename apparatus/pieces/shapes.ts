@@ -9,6 +9,7 @@ import {
   INK,
   letters,
   lines,
+  mixed,
   type Parts,
   placed,
   plate,
@@ -21,7 +22,9 @@ const flat = (width: number, height: number) => ({
   height: length('Height', height, 10, 600),
 });
 const drawn = { color: color('Line', INK), filled: toggle('Filled'), ...labelled };
-const look = ({ color, filled }: { color: string; filled: boolean }) => (filled ? clear(color, '40') : 'ink');
+/** Pale enough for the line and the label, on dark grounds too. */
+const look = ({ color, filled }: { color: string; filled: boolean }) =>
+  filled ? mixed(color, '#ffffff', 0.75) : 'ink';
 type Drawn = { color: string; filled: boolean; text: string; chem: boolean };
 const figure = (v: Drawn, shape: Parts & object, at: XY = [0, 0]): Parts => [
   { ...(shape as object), look: look(v), ink: v.color } as Parts,

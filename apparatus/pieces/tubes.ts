@@ -20,7 +20,7 @@ import {
   turned,
   walls,
 } from '../drawing/parts';
-import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
+import { choice, color, graduated, label, labelled, leaning, length, piece, slider, toggle } from '../piece';
 import { endGrips, freeEnds, freePoint, heading, pointGrip, pointOf } from './ends';
 import { bubbles, readingGrip } from './fittings';
 import { BORE, cone, limb, PORT, running, stopper, tapOption, tubeOf, turningTap } from './glass';
@@ -182,7 +182,7 @@ export const tubes = [
       turned('0,-140 17,-140,2 13,-112 0,-112', 'rubber'),
       pipe('-46,-164 -6,-164,9 -6,-12', PORT - 1, '#eef5f9'),
       pipe('6,-100 6,-164,9 46,-164', PORT - 1, '#eef5f9'),
-      on && bubbles(0, -10, 36, 5, 3.2, pose),
+      on && leaning(pose) < 60 && bubbles(0, -10, 36, 5, 3.2, pose),
       label(v, [6, -76], 9),
       joint(-46, -164, 270, PORT),
       joint(46, -164, 90, PORT),

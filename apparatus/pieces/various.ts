@@ -98,25 +98,23 @@ export const substances = [
       height: length('Height', 34, 10, 120),
     },
     draw: ({ color, amount, width: w, height: h }) => [
+      // Flakes that still sink, and the soft layer of those that have settled.
+      times(amount, (i) =>
+        placed(
+          smooth('-2.4,0.4 -1,-1.7 1.4,-1.3 2.3,0.6 0.4,1.7', color, 'thin'),
+          [(chance(i) - 0.5) * w * 0.84, -h * (0.4 + chance(i, 1) * 0.56)],
+          i * 77,
+          Math.min(1, Math.sqrt((w * h) / amount) / 9),
+        ),
+      ),
       plate(
         path(
-          `${-w / 2},0 ${-w / 2},${-h * 0.3}`,
+          [[-w / 2, 0]],
           curved(
-            `${-w / 2},${-h * 0.3} ${-w * 0.25},${-h * 0.4} 0,${-h * 0.32} ${w * 0.25},${-h * 0.42} ${w / 2},${-h * 0.3}`,
+            `${-w / 2},0 ${-w * 0.42},${-h * 0.17} ${-w * 0.22},${-h * 0.26} 0,${-h * 0.22} ${w * 0.2},${-h * 0.28} ${w * 0.42},${-h * 0.16} ${w / 2},0`,
           ),
-          [[w / 2, 0]],
         ),
         color,
-      ),
-      times(amount, (i) =>
-        disc(
-          (chance(i) - 0.5) * w * 0.9,
-          -h * (0.46 + chance(i, 1) * 0.54),
-          1.5 + chance(i, 1),
-          color,
-          undefined,
-          'thin',
-        ),
       ),
     ],
   }),
@@ -141,8 +139,9 @@ export const substances = [
       times(amount, (i) =>
         placed(
           smooth('-4,0 -1,-3 4,-1 2,3', ['#5d3b26', '#b98a63', '#3b2a1e'][i % 3], 'thin'),
-          [(chance(i) - 0.5) * w * 0.8, -h * (0.12 + chance(i, 1) * 0.55)],
+          [(chance(i) - 0.5) * w * 0.76, -h * (0.16 + chance(i, 1) * 0.46)],
           i * 50,
+          Math.min(1, w / 100, h / 28),
         ),
       ),
       foot(),
@@ -154,10 +153,19 @@ export const substances = [
       length: length('Length', 100, 60, 260),
       diameter: length('Width', 7, 3, 24),
     },
-    draw: ({ color, length: l, diameter: d }) => [
-      bar(curved(`${-l / 2},4 ${-l * 0.3},-5 ${-l * 0.08},4 ${l * 0.14},-5 ${l * 0.34},3 ${l / 2},-4`), d, color),
-      curve(`${-l * 0.44},-1 ${-l * 0.3},${-7 + d * 0.3} ${-l * 0.18},-2`, 'thin', '#ffffff'),
-    ],
+    draw: ({ color, length: l, diameter: d }) => {
+      // A short wide ribbon bends less than its own width allows.
+      const wave = Math.min(4.5, (0.008 * l * l) / d);
+      const way = [-0.5, -0.3, -0.08, 0.14, 0.34, 0.5].map((share, i): XY => [share * l, i % 2 ? -wave : wave]);
+      return [
+        bar(curved(way), d, color),
+        curve(
+          `${-l * 0.42},${wave * 0.1} ${-l * 0.3},${d * 0.2 - wave * 1.3} ${-l * 0.19},${-wave * 0.2}`,
+          'thin',
+          '#ffffff',
+        ),
+      ];
+    },
   }),
   piece('Iron nails', {
     options: { nails: slider('Nails', 3, 1, 8), rust: slider('Rust', 0.4, 0, 1, 0.05, '%') },
