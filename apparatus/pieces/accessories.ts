@@ -26,7 +26,7 @@ import {
 import { choice, color, field, length, piece, slider, toggle } from '../piece';
 import { endGrips, freePoint, heading, pointGrip, pointOf } from './ends';
 import { chance, flame } from './fittings';
-import { BORE, hose, PORT, plugOptions, stopped } from './glass';
+import { BORE, holesOf, hose, PORT, plugOptions, stopped } from './glass';
 
 const extinguishers = {
   water: ['Water', '#d8352d'],
@@ -315,7 +315,8 @@ export const accessories = [
         'wood',
         times(9, (i) => {
           const [x, y] = [(chance(i) - 0.5) * (v.diameter - 5) * 0.8, (chance(i, 1) - 0.5) * v.length * 0.7];
-          return disc(x, y, Math.min(0.9, v.diameter / 20), '#a8763e', undefined, 'none');
+          const inHole = holesOf(v.holes, v.diameter).some((at) => Math.abs(at - x) < 5);
+          return !inHole && disc(x, y, Math.min(0.9, v.diameter / 20), '#a8763e', undefined, 'none');
         }),
       ),
   }),

@@ -24,7 +24,7 @@ import {
   BORE,
   bore,
   cased,
-  holeAt,
+  holesOf,
   neckOf,
   overWater,
   PORT,
@@ -102,7 +102,7 @@ export const containers = [
       {
         label: 'Add glass tube',
         type: 'tube',
-        place: (v) => ({ at: [holeAt(0, v.holes || 1, v.diameter), -10] }),
+        place: (v) => ({ at: [holesOf(v.holes || 1, v.diameter)[0], -10] }),
       },
     ],
   }),

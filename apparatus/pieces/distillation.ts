@@ -19,25 +19,28 @@ import {
   turned,
   walls,
 } from '../drawing/parts';
-import { choice, graduated, leaning, piece, slider, toggle } from '../piece';
+import { type Companion, choice, graduated, leaning, piece, slider, toggle } from '../piece';
 import { bubbles, readingGrip } from './fittings';
 import { BORE, bore, cone, hose, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
 
 const water = { water: toggle('Water', true) };
 const TOP = -236;
 
-/** The jacket of a condenser, with a port low on the right and one high on the left. */
+/**
+ * The jacket of a condenser. Its ports lie so that water comes in from below and leaves on top where the condenser leads
+ * down to the right.
+ */
 const jacket = (wet: boolean, r = 20, ends = 8): Parts => {
   const paths = [
     `-30,-196.5 ${-r},-196.5,2 ${-r},-206,6 ${-ends},-212 ${ends},-212 ${r},-206,6 ${r},-46.5,2 30,-46.5`,
     `30,-39.5 ${r},-39.5,2 ${r},-30,6 ${ends},-24 ${-ends},-24 ${-r},-30,6 ${-r},-189.5,2 -30,-189.5`,
   ];
-  return [
+  return mirrored([
     wet && { ...walls(paths, 'water', 'none') },
     walls(paths, 'glass'),
     joint(30, -43, 90, PORT),
     joint(-30, -193, 270, PORT),
-  ];
+  ]);
 };
 /** The inner tube, from the profile of its right wall, with the jacket's water round it. */
 const jacketedTube = (wet: boolean, right = ''): Parts => {
@@ -49,7 +52,7 @@ const jacketedTube = (wet: boolean, right = ''): Parts => {
       { look: 'glass', line: 'main', rings: [ring], edges: ports.map((port) => rounded(port)) },
     ];
   };
-  return [
+  return mirrored([
     half('8,-24 20,-30,6 20,-39.5 30,-39.5 30,-46.5 20,-46.5 20,-206,6 8,-212', [
       '8,-212 20,-206,6 20,-46.5,2 30,-46.5',
       '30,-39.5 20,-39.5,2 20,-30,6 8,-24',
@@ -64,10 +67,22 @@ const jacketedTube = (wet: boolean, right = ''): Parts => {
     joint(30, -43, 90, PORT),
     joint(-30, -193, 270, PORT),
     joints,
-  ];
+  ]);
 };
 const joints = [joint(0, TOP, 0, BORE), { ...joint(0, 0, 180, BORE), plug: true as const }];
-const hoses = [hose('Add water inlet', 30, -43), hose('Add water outlet', -30, -193, 180)];
+const hoses = [hose('Add water inlet', -30, -43, 180), hose('Add water outlet', 30, -193)];
+/** On the condenser's end, upright where the condenser leads down to either side. */
+const receiver: Companion<{ size: number }> = {
+  label: 'Add receiver adaptor',
+  type: 'receiver adaptor',
+  place: ({ size }, rotation) => {
+    const isLeft = ((rotation + 540) % 360) - 180 > 0;
+    const [x, y] = inlet.tip;
+    const angle = isLeft ? SIDE - 180 : 180 - SIDE;
+    const [dx, dy] = turn([isLeft ? -x : x, y], angle);
+    return { at: [-dx * size, -dy * size], angle, with: { size, side: isLeft ? 'left' : 'right' } };
+  },
+};
 const head = [
   {
     label: 'Add distillation head',
@@ -89,7 +104,7 @@ export const condensers = [
       };
       return jacketedTube(v.water, `${each(v.bulbs, bulb).join(' ')} 5,-32,2`);
     },
-    companions: hoses,
+    companions: [...hoses, receiver],
   }),
   piece('Fractionating Column', {
     kind: 'column',
@@ -139,13 +154,13 @@ export const condensers = [
         joints,
       ];
     },
-    companions: hoses,
+    companions: [...hoses, receiver],
   }),
   piece('Liebig Condenser', {
     kind: 'condenser',
     options: water,
     draw: (v) => jacketedTube(v.water),
-    companions: hoses,
+    companions: [...hoses, receiver],
   }),
   piece('Dimroth Condenser', {
     type: 'dimroth',
@@ -218,6 +233,8 @@ const condenserAt = (tip: XY, angle: number, size: number) => {
   return { at: [tip[0] * size + dx, tip[1] * size + dy] as const, angle: angle - 180 };
 };
 const arm = limb(12, -44, SIDE, 36, 'cone');
+/** The socket of a receiver, for what comes down from a side arm. */
+const inlet = limb(0, -34, SIDE + 180, 42, 'socket', 8);
 const thermometerIn = (y: number) => ({
   label: 'Add thermometer',
   type: 'thermometer',
@@ -336,7 +353,6 @@ export const distillation = [
     kind: 'adaptor',
     options: side,
     draw: (v) => {
-      const inlet = limb(0, -34, 292, 42, 'socket', 8);
       const port = limb(8, -12, 90, 18, 'plain', 3.5);
       return sided(v, [
         walls(
@@ -418,7 +434,7 @@ export const distillation = [
       ]);
     },
     companions: [
-      { label: 'Add bung with thermometer', type: 'thermometer', place: ({ size }) => ({ at: [0, -118 * size] }) },
+      { label: 'Add thermometer', type: 'thermometer', place: ({ size }) => ({ at: [0, -118 * size] }) },
       {
         label: 'Add bung',
         type: 'bung',

@@ -5,6 +5,7 @@ import {
   disc,
   grip,
   holds,
+  holed,
   joint,
   type Look,
   type Parts,
@@ -12,7 +13,6 @@ import {
   plug,
   type Shape,
   sealed,
-  times,
   turned,
   walls,
 } from '../drawing/parts';
@@ -54,23 +54,22 @@ export const plugOptions = {
   length: length('Length', 26, 12, 50),
   holes: slider('Holes', 0, 0, 2),
 };
-export const holeAt = (i: number, holes: number, diameter: Unit) =>
-  holes === 1 ? 0 : (i - 0.5) * Math.max(9, diameter * 0.45);
+/** Where the holes of a stopper lie. */
+export const holesOf = (holes: number, diameter: Unit): Unit[] => {
+  const side = Math.max(9, diameter * 0.45) / 2;
+  return [[], [0], [-side, side]][Math.round(holes)];
+};
 export const stopped = (
   { diameter: d, length: l, holes }: { diameter: Unit; length: Unit; holes: number },
   look: Look,
   grain?: Parts,
 ): Parts => [
-  turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},2 ${d / 2 - 1.5},${l / 2},2 0,${l / 2}`, look),
+  holesOf(holes, d).reduce(
+    (body, x) => holed(body, box(x - 3.5, -l / 2, x + 3.5, l / 2, 'ink')),
+    turned(`0,${-l / 2} ${d / 2 + 1.5},${-l / 2},2 ${d / 2 - 1.5},${l / 2},2 0,${l / 2}`, look),
+  ),
   grain,
-  times(holes, (i) => {
-    const x = holeAt(i, holes, d);
-    return [
-      box(x - 3.5, -l / 2, x + 3.5, l / 2, 'paper', 0, 'thin'),
-      joint(x, -l / 2, 0, PORT),
-      joint(x, l / 2, 180, PORT),
-    ];
-  }),
+  holesOf(holes, d).map((x) => [joint(x, -l / 2, 0, PORT), joint(x, l / 2, 180, PORT)]),
   plug(0, 0, d),
 ];
 

@@ -1,3 +1,4 @@
+import { TOOL_SELECT } from '#/lib/canvas/toolModes';
 import type { VynEngine } from '#/native-package';
 import type { Appearance, Pt } from '../../../../apparatus';
 import { screenToWorld } from './geometry';
@@ -51,6 +52,8 @@ export async function placeApparatus(
   if (flipped) engine.flipItem(id, 0, x, y);
   if (degrees !== 0) engine.setItemRotation(id, engineRotation(degrees, { mirrorY: flipped }));
   registerLabItem(engine, renderer, id, state, pose, render, size);
+  // The finger that comes next moves the piece and doesn't draw on it.
+  engine.setToolMode(TOOL_SELECT);
   engine.selectionSelectItem(id);
   return id;
 }

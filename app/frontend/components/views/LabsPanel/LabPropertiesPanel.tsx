@@ -59,6 +59,8 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
           </Tabs>
         )}
         <ScrollView
+          // A piece of another type is shown from the top.
+          key={item?.type}
           ref={scroll}
           onLayout={keepFieldInView}
           keyboardShouldPersistTaps="handled"
