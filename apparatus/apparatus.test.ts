@@ -207,13 +207,24 @@ describe('companions', () => {
 
 describe('handles and fits', () => {
   it('give only the values that change, on the steps of their sliders', () => {
-    const { appearance } = defaultItem('wire');
-    expect(driverAppearance('wire', 1, appearance, { x: 80.2, y: 0 })).toEqual({ x2: 80 });
+    const { appearance } = defaultItem('line');
+    expect(driverAppearance('line', 1, appearance, { x: 80.2, y: 0 })).toEqual({ x2: 80 });
     expect(driverAppearance('thermometer', 0, defaultItem('thermometer').appearance, { x: 0, y: -1e9 })).toEqual({
       temperature: 110,
     });
-    expect(driverAppearance('wire', 99, appearance, { x: 0, y: 0 })).toBeNull();
-    expect(driverAppearance('wire', 1, appearance, { x: Number.NaN, y: 0 })).toBeNull();
+    expect(driverAppearance('line', 99, appearance, { x: 0, y: 0 })).toBeNull();
+    expect(driverAppearance('line', 1, appearance, { x: Number.NaN, y: 0 })).toBeNull();
+  });
+
+  it('keep a straight wire straight, a cornered one square, and a hose in its curve', () => {
+    const moved = (type: string, changed: Appearance, at: Pt) => {
+      const appearance = { ...defaultItem(type).appearance, ...changed };
+      return { ...appearance, ...driverAppearance(type, 1, appearance, at) };
+    };
+    expect(moved('wire', {}, { x: 60, y: 60 })).toMatchObject({ x2: 60, y2: 60, xA: -20, yA: 20, xB: 20, yB: 40 });
+    const square = { x2: 60, y2: 50, xA: -20, yA: 0, xB: -20, yB: 50 };
+    expect(moved('wire', square, { x: 90, y: 80 })).toMatchObject({ xA: -20, yA: 0, xB: -20, yB: 80 });
+    expect(moved('rubber tube', {}, { x: 180, y: 0 })).toMatchObject({ xA: 0, yA: 26, xB: 90, yB: -26 });
   });
 
   it('make a stopper as wide as the mouth it lands in', () => {

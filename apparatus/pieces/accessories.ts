@@ -24,7 +24,7 @@ import {
   turned,
 } from '../drawing/parts';
 import { choice, color, field, length, piece, slider, toggle } from '../piece';
-import { endGrips, freePoint, heading, pointGrip, pointOf } from './ends';
+import { bentGrips, bentWay, endGrips, freePoint, heading, pointOf } from './ends';
 import { chance, flame } from './fittings';
 import { BORE, holesOf, hose, PORT, plugOptions, stopped } from './glass';
 
@@ -342,14 +342,12 @@ export const accessories = [
       ...freePoint('2', 50, 60),
     },
     draw: (v) => {
-      const [from, a, b, to] = [pointOf(v, '1'), pointOf(v, 'A'), pointOf(v, 'B'), pointOf(v, '2')];
+      const [from, a, b, to] = bentWay(v);
       return [
         pipe([from, [...a, 14], [...b, 14], to], PORT, 'glass'),
         joint(...from, heading(a, from), PORT),
         joint(...to, heading(b, to), PORT),
-        endGrips(v, 'connectable'),
-        pointGrip(v, 'A'),
-        pointGrip(v, 'B'),
+        bentGrips(v, 'corners', 'connectable'),
       ];
     },
   }),

@@ -1,5 +1,5 @@
 /** Pieces with free ends, such as wires and hoses: handles at the ends do what size sliders do elsewhere. */
-import type { XY } from '../drawing/geometry';
+import { between, distance, type XY } from '../drawing/geometry';
 import { type Grip, grip } from '../drawing/parts';
 import { type Option, spot } from '../piece';
 import type { SnapKind, Unit } from '../types';
@@ -24,6 +24,58 @@ export const endGrips = (values: Record<Keys<'1' | '2'>, number>, lands?: SnapKi
   pointGrip(values, '1', lands),
   pointGrip(values, '2', lands),
 ];
+
+type Bent = Record<Keys<'1' | 'A' | 'B' | '2'>, number>;
+export const bentWay = (values: Bent): [from: XY, a: XY, b: XY, to: XY] => [
+  pointOf(values, '1'),
+  pointOf(values, 'A'),
+  pointOf(values, 'B'),
+  pointOf(values, '2'),
+];
+const thirds = (from: XY, to: XY) => [between(from, to, 1 / 3), between(from, to, 2 / 3)];
+/** As near to level with a neighbour as a finger can bring it. */
+const LEVEL = 6;
+
+/**
+ * The handles of a line with two bends. When an end moves, soft bends keep to the line between the ends, and so do
+ * corners that lie on it; other corners stay level with what is beside them.
+ */
+export function bentGrips(values: Bent, bends: 'soft' | 'corners', lands?: SnapKind): Grip[] {
+  const [from, a, b, to] = bentWay(values);
+  const own = thirds(from, to);
+  const keeps = bends === 'soft' || [a, b].every((bend, i) => distance(bend, own[i]) < 1);
+  const valuesOf = ([newFrom, newA, newB, newTo]: XY[]) => ({
+    ...{ x1: newFrom[0], y1: newFrom[1], xA: newA[0], yA: newA[1] },
+    ...{ xB: newB[0], yB: newB[1], x2: newTo[0], y2: newTo[1] },
+  });
+  const follow = (newFrom: XY, newTo: XY) => {
+    if (keeps) {
+      const next = thirds(newFrom, newTo);
+      const [nextA, nextB] = [a, b].map(([x, y], i): XY => [x + next[i][0] - own[i][0], y + next[i][1] - own[i][1]]);
+      return valuesOf([newFrom, nextA, nextB, newTo]);
+    }
+    const beside = (bend: XY, end: XY, newEnd: XY): XY => [
+      bend[0] === end[0] ? newEnd[0] : bend[0],
+      bend[1] === end[1] ? newEnd[1] : bend[1],
+    ];
+    return valuesOf([newFrom, beside(a, from, newFrom), beside(b, to, newTo), newTo]);
+  };
+  const bend = (name: 'A' | 'B', beside: XY[]) =>
+    grip(pointOf(values, name), (at) => {
+      const [x, y] = at.map((value, axis) => {
+        const level = bends === 'corners' && beside.find((other) => Math.abs(other[axis] - value) < LEVEL);
+        return level ? level[axis] : value;
+      });
+      return { [`x${name}`]: x, [`y${name}`]: y };
+    });
+  const more = lands && { lands };
+  return [
+    grip(from, (at) => follow(at, to), more),
+    grip(to, (at) => follow(from, at), more),
+    bend('A', [from, b]),
+    bend('B', [to, a]),
+  ];
+}
 
 /** The way a line leaves a point, for what is drawn at its end. */
 export const heading = (from: XY, to: XY) => (Math.atan2(to[1] - from[1], to[0] - from[0]) * 180) / Math.PI + 90;

@@ -21,7 +21,7 @@ import {
   times,
 } from '../drawing/parts';
 import { choice, color, labelled, length, piece, slider, toggle, when } from '../piece';
-import { endGrips, freeEnds, freePoint, heading, pointGrip, pointOf } from './ends';
+import { bentGrips, bentWay, endGrips, freeEnds, freePoint, heading, pointOf } from './ends';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
 
 /** Half the length of a circuit symbol: its ends lie 60 apart, so that symbols, wires and a grid of 10 meet. */
@@ -100,14 +100,12 @@ export const electricity = [
   piece('Wire', {
     options: { ...freeEnds(120), ...freePoint('A', -20, 0), ...freePoint('B', 20, 0), color: color('Colour', INK) },
     draw: (v) => {
-      const way = (['1', 'A', 'B', '2'] as const).map((name) => pointOf(v, name));
+      const way = bentWay(v);
       return [
         lines([way], 'main', v.color),
         joint(...way[0], heading(way[1], way[0]), LEAD),
         joint(...way[3], heading(way[2], way[3]), LEAD),
-        endGrips(v, 'connectable'),
-        pointGrip(v, 'A'),
-        pointGrip(v, 'B'),
+        bentGrips(v, 'corners', 'connectable'),
       ];
     },
   }),

@@ -21,7 +21,7 @@ import {
   walls,
 } from '../drawing/parts';
 import { choice, color, graduated, label, labelled, leaning, length, piece, slider, toggle } from '../piece';
-import { endGrips, freeEnds, freePoint, heading, pointGrip, pointOf } from './ends';
+import { bentGrips, bentWay, freeEnds, freePoint, heading } from './ends';
 import { bubbles, readingGrip } from './fittings';
 import { BORE, cone, limb, PORT, running, stopper, tapOption, tubeOf, turningTap } from './glass';
 
@@ -63,15 +63,13 @@ export const tubes = [
       color: color('Colour', '#d98b6a'),
     },
     draw: (v) => {
-      const [from, to, a, b] = [pointOf(v, '1'), pointOf(v, '2'), pointOf(v, 'A'), pointOf(v, 'B')];
+      const [from, a, b, to] = bentWay(v);
       const way = curved([from, a, b, to]);
       return [
         pipe(way, 10, v.color),
         joint(...from, heading(a, from), PORT),
         joint(...to, heading(b, to), PORT),
-        endGrips(v, 'connectable'),
-        pointGrip(v, 'A'),
-        pointGrip(v, 'B'),
+        bentGrips(v, 'soft', 'connectable'),
       ];
     },
   }),

@@ -1,7 +1,7 @@
 import { memo, useEffect, useMemo, useRef } from 'react';
 import { View } from 'react-native';
 import { Polyline, Rect, Svg } from 'react-native-svg';
-import type { LabDriver, Pt } from '#/lib/labs/apparatusTypes';
+import type { Appearance, LabDriver, Pt } from '#/lib/labs/apparatusTypes';
 import { labApply, labApplyLive, labEditBegin, labEditCommit, reportFailure } from '#/lib/labs/edits';
 import {
   driverPointFromDrag,
@@ -93,6 +93,10 @@ interface Drag {
   unit: number;
   /** The way in the world for a finger's way in dp. */
   toWorld(dx: number, dy: number): Pt;
+  /** What the handle has changed so far, as it was before. */
+  before: Appearance;
+  /** The latest change that was sent, as a text. */
+  sent: string;
 }
 
 function beginDrag(engine: VynEngine | null, id: number, index: number): Drag | null {
@@ -111,16 +115,22 @@ function beginDrag(engine: VynEngine | null, id: number, index: number): Drag | 
     start: driver.at,
     unit: itemUnitScale(engine, entry, info),
     toWorld: (dx, dy) => delta(dx * pixels, dy * pixels),
+    before: {},
+    sent: '{}',
   };
 }
 
-/** What the piece looks like with its handle under the finger; null = no other than now. */
-function appearanceAt(drag: Drag, dx: number, dy: number) {
-  const { engine, entry, info, driver, start, unit } = drag;
+/**
+ * What the piece looks like with its handle under the finger. Told from where the drag began: what was last drawn may lag
+ * behind what is on its way.
+ */
+function appearanceAt(drag: Drag, dx: number, dy: number): Appearance {
+  const { engine, entry, info, driver, start, unit, before } = drag;
   const free = driverPointFromDrag(info, driver, start, drag.toWorld(dx, dy), unit);
   const at = labSnapDriverPoint(engine, entry, info, driver, free, unit);
-  const now = labItem(entry.id)?.appearance ?? entry.appearance;
-  return labsRuntime()?.driverAppearance(entry.type, driver.index, now, at) ?? null;
+  const change = labsRuntime()?.driverAppearance(entry.type, driver.index, entry.appearance, at) ?? {};
+  for (const key of Object.keys(change)) before[key] = entry.appearance[key];
+  return { ...before, ...change };
 }
 
 interface HandleProps {
@@ -140,7 +150,7 @@ function Handle({ itemId, index, x, y }: HandleProps) {
   const place = useRef({ x, y });
   if (!isDragged) place.current = { x, y };
 
-  const end = async (change: ReturnType<typeof appearanceAt>) => {
+  const end = async (change: Appearance | null) => {
     const running = drag.current;
     drag.current = null;
     if (!running) return;
@@ -167,8 +177,12 @@ function Handle({ itemId, index, x, y }: HandleProps) {
         setDragged(1);
       }}
       onPanUpdate={({ dx, dy }) => {
-        const change = drag.current && appearanceAt(drag.current, dx, dy);
-        if (change) labApplyLive(drag.current!.engine, itemId, { appearance: change });
+        if (!drag.current) return;
+        const appearance = appearanceAt(drag.current, dx, dy);
+        const text = JSON.stringify(appearance);
+        if (text === drag.current.sent) return;
+        drag.current.sent = text;
+        labApplyLive(drag.current.engine, itemId, { appearance });
       }}
       onPanEnd={({ dx, dy }) => {
         void end(drag.current && appearanceAt(drag.current, dx, dy)).then(() => setDragged(0));
