@@ -179,6 +179,30 @@ test('a selected item moves when it is taken in the middle, however small it is'
   expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 250, y: 200, w: 12 });
 });
 
+test('a tap on what shows through the empty part of a large piece of apparatus means that', async () => {
+  const { engine } = canvas;
+  const piece = (name: string, w: number, h: number, path: string) => {
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">${path}</svg>`;
+    return engine.addSvgItem(svg, 150, 200, w, h, `lab://${name}`);
+  };
+  const below = piece('bench', 240, 240, '<path fill="#ff0000" d="M0 0l200 0 0 100 -200 0z"/>');
+  // Along its left side: mirrored and turned, it runs along the lower one.
+  const wire = piece('wire', 200, 100, '<path stroke="#000000" d="M5 0l0 100"/>');
+  engine.flipItem(wire, 0, 150, 200);
+  engine.setItemRotation(wire, JSON.parse(engine.getItemInfo(wire)).rotation + Math.PI / 2);
+  engine.setToolMode(2);
+  const selectedAt = async (x: number, y: number) => {
+    engine.selectionClear();
+    canvas.take();
+    await drag([x, y]);
+    return canvas.take().flatMap(({ name, text }) => (name === 'selectionChanged' ? JSON.parse(text).ids : []));
+  };
+  expect(await selectedAt(150, 200)).toEqual([below]);
+  expect(await selectedAt(130, 295)).toEqual([wire]);
+  engine.removeItem(below);
+  expect(await selectedAt(150, 200)).toEqual([wire]);
+});
+
 test('a flat line moves when it is taken in the middle, and keeps its shape', async () => {
   const { engine } = canvas;
   const points = [100, 150, 200, 250].map((x) => ({ x, y: 200 + (x % 100) / 50, p: 0.5 }));

@@ -1,5 +1,6 @@
 /** What lies under a finger. */
 import { transformPoint } from '../document/geometry.ts';
+import { isDrawnAt } from '../labs/touch.ts';
 import { type Box, type Core, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 
 /** CSS pixels beside a thin line that still mean the line. */
@@ -19,12 +20,23 @@ function onStroke({ points, state }: StrokeNode, x: number, y: number, reach: nu
   return false;
 }
 
-function isOnLeaf(leaf: Leaf, x: number, y: number, reach: number): boolean {
-  if (leaf.kind === 'stroke') return !leaf.isEraser && onStroke(leaf, x, y, reach);
+/** From the middle of a box, along its sides. */
+function within(leaf: Exclude<Leaf, StrokeNode>, x: number, y: number) {
   const cx = leaf.x + leaf.width / 2;
   const cy = leaf.y + leaf.height / 2;
-  const turned = transformPoint({ cx, cy, tx: 0, ty: 0, sx: 1, sy: 1, rotation: -leaf.rotation }, x, y);
-  return Math.abs(turned.x - cx) <= leaf.width / 2 + reach && Math.abs(turned.y - cy) <= leaf.height / 2 + reach;
+  return transformPoint({ cx, cy, tx: -cx, ty: -cy, sx: 1, sy: 1, rotation: -leaf.rotation }, x, y);
+}
+
+function isOnLeaf(leaf: Leaf, x: number, y: number, reach: number): boolean {
+  if (leaf.kind === 'stroke') return !leaf.isEraser && onStroke(leaf, x, y, reach);
+  const at = within(leaf, x, y);
+  return Math.abs(at.x) <= leaf.width / 2 + reach && Math.abs(at.y) <= leaf.height / 2 + reach;
+}
+
+function isOnDrawing(leaf: Leaf, x: number, y: number, reach: number): boolean {
+  if (leaf.kind !== 'image') return true;
+  const at = within(leaf, x, y);
+  return isDrawnAt(leaf, at.x, at.y, reach);
 }
 
 /** Groups are touched as a whole. */
@@ -46,7 +58,9 @@ export function hitLeaf(core: Core, at: { x: number; y: number }, accepts: (leaf
   const { x, y } = core.view.toCanvas(at.x, at.y);
   const reach = REACH / core.view.zoom;
   const leaves = core.content.search(aroundPoint(x, y, reach), true);
-  return leaves.findLast((leaf) => accepts(leaf) && core.reachable(leaf) && isOnLeaf(leaf, x, y, reach)) ?? null;
+  const touched = leaves.filter((leaf) => accepts(leaf) && core.reachable(leaf) && isOnLeaf(leaf, x, y, reach));
+  // What shows in the empty part of a large box, such as a wire's round a circuit, comes before the box.
+  return touched.findLast((leaf) => isOnDrawing(leaf, x, y, reach)) ?? touched.at(-1) ?? null;
 }
 
 export function hitItem(core: Core, at: { x: number; y: number }): Node | null {
