@@ -11,6 +11,8 @@ const REACH = 12;
 const LIKE = 0.25;
 /** Ends further askew are joined as they lie. */
 const MOST_ASKEW = Math.PI / 6;
+/** Bores of electric leads, in the drawing's own units: a part of a circuit stays level, whichever way the wire comes. */
+const LEAD = 3;
 
 /** A joint as it lies on the canvas. */
 interface Joint extends Vec {
@@ -21,6 +23,7 @@ interface Joint extends Vec {
   /** Of a surface or rod, to both sides. */
   half: Cu;
   plug: boolean;
+  isLead: boolean;
 }
 
 interface Meeting {
@@ -97,6 +100,7 @@ export function createJoints({ drawing, view, events, history }: Context) {
         bore: d * scale,
         half: (length * scale) / 2,
         plug,
+        isLead: d <= LEAD,
       };
     });
   }
@@ -154,7 +158,7 @@ export function createJoints({ drawing, view, events, history }: Context) {
       const isInNeck = own.kind === 'neck' && own.plug;
       if (isInNeck) seat = { id, neck: other };
       const askew = halfTurned(other.facing + Math.PI - own.facing);
-      const isEnd = own.kind === 'connectable' || other.kind === 'connectable';
+      const isEnd = !own.isLead && (own.kind === 'connectable' || other.kind === 'connectable');
       const turns = isInNeck || (isEnd && Math.abs(askew) < MOST_ASKEW);
       return {
         ...IDENTITY,

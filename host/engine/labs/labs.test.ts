@@ -74,6 +74,16 @@ test.each([
   expect([atX, atY]).toEqual(place.map((at) => expect.closeTo(at)));
 });
 
+test.each([
+  ['tubes', 7, expect.closeTo(0.1)],
+  ['leads, which bend', 2, 0],
+])('a dragged piece turns to what it joins, but for %s', (_, d, rotation) => {
+  const { engine } = listenedEngine();
+  joined(engine, { kind: 'connectable', d, angle: 180 + (0.1 * 180) / Math.PI }, 0, 0);
+  const id = joined(engine, { kind: 'connectable', d }, 300, 0);
+  expect(behindTheHands(engine).joinDragged(id, { ...IDENTITY, tx: -297, ty: 0 }).rotation).toEqual(rotation);
+});
+
 test('a stopper dropped into a neck is fitted in the same undo step', async () => {
   const { engine, take } = listenedEngine();
   joined(engine, { kind: 'neck', d: 24 }, 0, 0);
