@@ -3,6 +3,7 @@ import { toBase64 } from '../../base64.ts';
 import { isTooLarge, pictureSize } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
+import { lineArtOf } from './lineArt.ts';
 import { isSvgBearable } from './svgCopies.ts';
 
 /** No picture is decoded larger, so that a huge photo can't exhaust the tab. */
@@ -31,7 +32,7 @@ interface Entry {
   askers: Set<ImageNode>;
 }
 
-const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
+export const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
 const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
 
@@ -178,9 +179,9 @@ export function createPictures(
   });
 
   return {
-    /** The picture as well as it is known; `scale` = pixels per canvas unit in which it will be seen. */
+    /** As well as it is known, and none for line art; `scale` = pixels per canvas unit in which it will be seen. */
     of(node: ImageNode, scale: number): CanvasImageSource | null {
-      if (node.placeholder || !(node.svg || node.src)) return null;
+      if (node.placeholder || !(node.svg || node.src) || lineArtOf(node)) return null;
       const key = keyOf(node);
       const entry = entries.get(key) ?? {
         picture: null,

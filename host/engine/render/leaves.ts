@@ -2,7 +2,9 @@
 
 import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { drawText } from '../text/draw.ts';
-import type { Pictures } from './decodedPictures.ts';
+import { FILTERS, type Pictures } from './decodedPictures.ts';
+import { clipRect, createPicture } from './frame.ts';
+import { type LineArt, lineArtOf } from './lineArt.ts';
 
 export type BoxedLeaf = Exclude<Leaf, StrokeNode>;
 
@@ -54,6 +56,33 @@ export function sketchStroke(context: CanvasRenderingContext2D, stroke: StrokeNo
   context.globalCompositeOperation = 'source-over';
 }
 
+/** About the origin. See-through or filtered, its lines are still one picture. */
+function paintLineArt(
+  context: CanvasRenderingContext2D,
+  art: LineArt,
+  { width, height }: Placement,
+  filter: number,
+  scale: number,
+) {
+  if (context.globalAlpha === 1 && filter === 0) {
+    context.translate(-width / 2, -height / 2);
+    art(context, width, height);
+    return;
+  }
+  const place = context.getTransform();
+  const reach = (Math.hypot(width, height) / 2) * scale;
+  const box = { minX: place.e - reach, minY: place.f - reach, maxX: place.e + reach, maxY: place.f + reach };
+  const rect = clipRect(box, context.canvas.width, context.canvas.height);
+  if (!rect) return;
+  const picture = createPicture(rect.width, rect.height);
+  picture.setTransform(new DOMMatrix().translate(-rect.x, -rect.y).multiply(place));
+  picture.translate(-width / 2, -height / 2);
+  art(picture, width, height);
+  context.resetTransform();
+  context.filter = FILTERS[filter] ?? 'none';
+  context.drawImage(picture.canvas, rect.x, rect.y);
+}
+
 export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: BrushShelf) {
   function isTiny({ box, brushId }: StrokeNode, scale: number) {
     if ((box.maxX - box.minX + box.maxY - box.minY) * scale > TINY) return false;
@@ -67,8 +96,10 @@ export function createLeafPainter(inker: Inker, pictures: Pictures, shelf: Brush
     if (leaf.mirrorY) context.scale(1, -1);
     const { width, height } = placement;
     if (leaf.kind === 'image') {
+      const art = lineArtOf(leaf);
       const picture = pictures.of(leaf, scale);
-      if (picture) context.drawImage(picture, -width / 2, -height / 2, width, height);
+      if (art) paintLineArt(context, art, placement, leaf.filter, scale);
+      else if (picture) context.drawImage(picture, -width / 2, -height / 2, width, height);
       else paintEmptyBox(context, width, height, scale);
     } else {
       context.scale(width / (leaf.width || 1), height / (leaf.height || 1));
