@@ -89,8 +89,8 @@ export function difference(a: ImageData, b: ImageData): number {
   if (a.width !== b.width || a.height !== b.height) return Number.POSITIVE_INFINITY;
   let differing = 0;
   for (let i = 0; i < a.data.length; i += 4) {
-    const most = Math.max(...[0, 1, 2].map((part) => Math.abs(a.data[i + part] - b.data[i + part])));
-    if (most > 24) differing++;
+    const isFar = (part: number) => Math.abs(a.data[i + part] - b.data[i + part]) > 24;
+    if (isFar(0) || isFar(1) || isFar(2)) differing++;
   }
   return differing;
 }

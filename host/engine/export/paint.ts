@@ -3,7 +3,7 @@ import { isEmpty } from '../document/geometry.ts';
 import type { Content, Leaf } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox, type Rect } from '../render/frame.ts';
 import type { PaintLeaf } from '../render/leaves.ts';
-import { BLEND_MODES } from '../render/sheet.ts';
+import { BLEND_MODES } from '../render/tilePicture.ts';
 
 /** A layer needs a picture of its own; bands keep that small however large the export is. */
 const BAND_PIXELS = 8_000_000;

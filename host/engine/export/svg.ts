@@ -4,7 +4,7 @@ import { formulaMarkup } from '../formulas/markup.ts';
 import type { Content, ImageNode, Inker, LayerNode, Leaf, RichTextNode, StrokeNode, TextNode } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox } from '../render/frame.ts';
 import { type PaintLeaf, strength } from '../render/leaves.ts';
-import { BLEND_MODES } from '../render/sheet.ts';
+import { BLEND_MODES } from '../render/tilePicture.ts';
 import { layoutOf } from '../text/layout.ts';
 import { nextTurn } from './paint.ts';
 import { recordPaths } from './svgInk.ts';

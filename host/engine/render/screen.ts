@@ -2,10 +2,12 @@
  * The canvas that people look at. A frame moves finished pictures; what is missing or blurred is painted in slices between
  * the frames, and shown as the last picture scaled, over the overview, until then.
  */
+import { join, NO_BOX } from '../document/geometry.ts';
 import type { Box, Change, Core } from '../model.ts';
-import { boxToPixels, clipRect, createPicture, type Frame, joinRects, type Rect, viewFrame } from './frame.ts';
+import { boxToPixels, clipRect, createPicture, type Frame, joinRects, meeting, type Rect, viewFrame } from './frame.ts';
 import type { Overview } from './overview.ts';
-import { type Extra, liesOnTop, Sheet, type SheetTools, TILE } from './sheet.ts';
+import { type Extra, liesOnTop, Sheet, type SheetTools } from './sheet.ts';
+import { TILE } from './tilePicture.ts';
 
 /** Time for painting between two frames: much while nothing moves, little while a hand is at work. */
 const IDLE_SLICE = 12;
@@ -14,6 +16,10 @@ const BUSY_SLICE = 3;
 const REST = 90;
 /** Pixels beside the view that are painted while nobody waits for anything. */
 const AHEAD = TILE / 2;
+/** In each tile so many layers have pictures of their own, or more while all these fill no more than so many tiles. */
+const FEWEST = 5;
+const MOST_TILES = 96;
+const EVERYWHERE: Box = { minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 };
 /** Tiles kept beyond those. */
 const SPARE = 4;
 
@@ -32,7 +38,7 @@ export function createScreen(
   let shown: Frame | null = null;
   let movedAt = 0;
   /** Ink that is not in the pictures yet, by who brings it; what is leaving stays until the pictures have it. */
-  const extras = new Map<string, { list: readonly Extra[]; leaving: boolean }>();
+  const extras = new Map<string, { list: readonly Extra[]; reach: Box; leaving: boolean }>();
   /** The parts of the canvas that only the extras change. */
   let touched: Rect[] = [];
   let everything = true;
@@ -54,15 +60,13 @@ export function createScreen(
   /** Several pens far from each other don't have all between them drawn anew. */
   function touch(rect: Rect | null) {
     if (!rect) return;
-    const meets = (other: Rect) =>
-      rect.x < other.x + other.width &&
-      other.x < rect.x + rect.width &&
-      rect.y < other.y + other.height &&
-      other.y < rect.y + rect.height;
-    const near = touched.filter(meets);
+    const near = touched.filter((other) => meeting(rect, other));
     touched = touched.filter((other) => !near.includes(other));
     touched.push(near.reduce((all, other) => joinRects(all, other)!, rect));
   }
+
+  /** The smaller the canvas, the more layers can have pictures of their own. */
+  const mostPictures = () => Math.max(FEWEST, Math.floor((MOST_TILES * TILE ** 2) / (canvas.width * canvas.height)));
 
   /** Keeps what is shown now, with `over` on top of it, to stand in for pictures to come. */
   function keepStill(over?: (target: CanvasRenderingContext2D) => void, opacity = 1) {
@@ -82,7 +86,7 @@ export function createScreen(
 
   function renewSheet(frame: Frame) {
     sheet?.dispose();
-    sheet = new Sheet(frame.scale, frame.rotation, tools);
+    sheet = new Sheet(frame.scale, frame.rotation, tools, mostPictures);
   }
 
   /** What stands in for sharp pictures. */
@@ -131,20 +135,20 @@ export function createScreen(
   /** Brings small changes into the pictures; once they show everything, ink that was only waiting for them goes. */
   function takeOver(frame: Frame) {
     const tiles = sheet!.cover(onSheet(frame, area()));
-    for (const tile of tiles) if (tile.sharp) sheet!.work(tile, 0);
-    if (extras.size === 0 || tiles.some((tile) => !tile.sharp || tile.job)) return;
-    for (const [owner, { leaving }] of extras) {
-      if (!leaving) continue;
-      extras.delete(owner);
-      sheet!.endMixing();
-      everything = true;
-    }
+    for (const tile of tiles) if (tile.sharp) sheet!.refresh(tile);
+    sheet!.settle(tiles);
+    const leaving = [...extras].filter(([, extra]) => extra.leaving);
+    if (leaving.length === 0 || !tiles.every((tile) => sheet!.isComplete(tile))) return;
+    for (const [owner] of leaving) extras.delete(owner);
+    if (extras.size === 0) sheet!.endMixing();
+    everything = true;
   }
 
   function drawTiles(frame: Frame, region: Rect): boolean {
     let sharp = true;
     const added = [...extras.values()].flatMap(({ list }) => list);
     const simply = added.every((extra) => !extra.erases && liesOnTop(core.content, extra.layer));
+    const live = simply ? null : rectOf([...extras.values()].reduce((all, { reach }) => join(all, reach), NO_BOX));
     for (const tile of sheet!.cover(onSheet(frame, region))) {
       const x = frame.x + tile.column * TILE;
       const y = frame.y + tile.row * TILE;
@@ -154,14 +158,15 @@ export function createScreen(
       const height = Math.min(y + TILE, region.y + region.height) - top;
       if (width <= 0 || height <= 0) continue;
       const rect = { x: left - x, y: top - y, width, height };
+      if (!sheet!.isComplete(tile)) sharp = false;
       if (!tile.sharp) {
-        sharp = false;
         drawStandIn(frame, { x: left, y: top, width, height });
-      } else if (added.length > 0 && !simply) {
-        sheet!.compose(context, tile, rect, x, y, added);
-      } else {
-        sheet!.draw(context, tile, rect, x, y);
+        continue;
       }
+      const mixed = live && meeting(rect, { ...live, x: live.x - x, y: live.y - y });
+      const isMixed = mixed?.width === width && mixed.height === height;
+      if (!isMixed) sheet!.draw(context, tile, rect, x, y);
+      if (mixed) sheet!.compose(context, tile, mixed, x, y, added);
     }
     if (simply && added.length > 0) {
       context.save();
@@ -200,6 +205,8 @@ export function createScreen(
       if (done && tile.stale) everything = true;
       if (!done || performance.now() > until) return false;
     }
+    // The next frame shows together what waits for each other.
+    if (tiles.some((tile) => tile.job)) everything = true;
     sheet!.trim(tilesAround(frame).length + SPARE, tiles);
     return true;
   }
@@ -213,7 +220,9 @@ export function createScreen(
     const tiles = tilesAround(frame);
     for (const tile of tiles) {
       if (!tile.sharp && !tile.job && !sheet!.hasRoom) return true;
-      if (!sheet!.work(tile, until) || performance.now() > until) return false;
+      const done = sheet!.work(tile, until);
+      sheet!.settle([tile]);
+      if (!done || performance.now() > until) return false;
     }
     return true;
   }
@@ -259,7 +268,7 @@ export function createScreen(
       everything = true;
     },
     backdropChanged() {
-      sheet?.recompose();
+      sheet?.changePaper();
       everything = true;
     },
     /** All of it is drawn again in the next frame. */
@@ -269,9 +278,12 @@ export function createScreen(
     },
     /** Shows ink that is not in the pictures yet, with the whole stack of layers around it; `box` = where it has changed. */
     setExtras(owner: string, list: readonly Extra[], box: Box | null) {
-      extras.set(owner, { list, leaving: false });
+      const known = extras.get(owner);
+      const reach = join(known && !known.leaving ? known.reach : NO_BOX, box ?? EVERYWHERE);
+      extras.set(owner, { list, reach, leaving: false });
       if (box) touch(rectOf(box));
       else everything = true;
+      if (box) for (const { layer } of list) sheet?.isDrawnOn(layer, box);
       invalidate();
     },
     /** The ink is in the content now, or gone. */
