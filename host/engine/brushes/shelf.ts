@@ -1,4 +1,4 @@
-import { DOCUMENTS, listFiles, normalizeUri, readFile, removeFile, writeFile } from '../../files.ts';
+import { DOCUMENTS, holdFile, listFiles, normalizeUri, readFile, removeFile, writeFile } from '../../files.ts';
 import type { BrushShelf } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { type Files, type Pack, readArchive, readPack } from './pack.ts';
@@ -72,7 +72,11 @@ export function createBrushShelf(): Shelf {
       for (const uri of listFiles(home)) removeFile(uri);
       // The contents come last: a pack that was cut off while it was written counts as not installed.
       const named = [...files].sort(([a], [b]) => Number(a === CONTENTS) - Number(b === CONTENTS));
-      for (const [name, content] of named) writeFile(`${home}/${name}`, content);
+      for (const [name, content] of named) {
+        // Ink is drawn within a call: it can't wait for the disk.
+        holdFile(`${home}/${name}`);
+        writeFile(`${home}/${name}`, content);
+      }
       put(pack);
       tell();
       return pack.id;
