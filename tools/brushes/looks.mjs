@@ -13,6 +13,8 @@ const gentle = curve(0.7, 1.3);
 const strong = curve(0.05, 1.95);
 /** Thinner as the pen hurries; speeds of a hand lie in the lower third. */
 const hurried = curve(1.2, 0.35, 0.4);
+/** A pencil pressed hard still leaves the deepest pits of the paper white. */
+const firm = curve(0.5, 1.28, 0.64);
 /** A pencil laid flat covers more and fainter. */
 const broadside = curve(1, 2, 2);
 const faint = curve(1, 0.45, 2);
@@ -30,7 +32,7 @@ const pencil = {
   width: 2.5,
   maxWidth: 40,
   sizePressure: gentle,
-  opacityPressure: curve(0.5, 1.5),
+  opacityPressure: firm,
   sizeTilt: broadside,
   opacityTilt: faint,
 };
@@ -100,6 +102,17 @@ export const looks = {
   /** Uncovers a pattern that lies on the canvas. */
   tile: { lockGrainPosition: true, width: 80, maxWidth: 400, widthBookmarks: [40, 80, 120, 200, 320] },
 
+  /** A printed tone; at usual pressure ink covers as much of it as `flow` says. */
+  screen: {
+    renderTypeName: 'Screen',
+    lockGrainPosition: true,
+    rim: 0.3,
+    width: 80,
+    maxWidth: 400,
+    widthBookmarks: [40, 80, 120, 200, 320],
+    opacityPressure: curve(0.4, 1.6),
+  },
+
   chalk: {
     ...pencil,
     grainTexture: 'chalk',
@@ -111,6 +124,30 @@ export const looks = {
     maxWidth: 120,
     widthBookmarks: [8, 12, 16, 32, 64],
     sizeTilt: curve(1, 1.5, 2),
+  },
+
+  /** Soft and waxy: it smears over the pits. */
+  oil: {
+    ...pencil,
+    grainTexture: 'oil',
+    flow: 0.72,
+    tooth: 0.5,
+    rim: 0.3,
+    opacityPressure: curve(0.55, 1.3, 0.74),
+    width: 18,
+    maxWidth: 120,
+    widthBookmarks: [8, 12, 18, 32, 64],
+    sizeTilt: curve(1, 1.5, 2),
+  },
+  /** Graphite without wood around it, laid on its side. */
+  stick: {
+    ...pencil,
+    grainTexture: 'paper-rough',
+    flow: 0.6,
+    rim: 0.25,
+    width: 14,
+    maxWidth: 120,
+    widthBookmarks: [8, 12, 18, 32, 64],
   },
 
   spray: {

@@ -76,6 +76,16 @@ function softened(seed, size, sx, sy) {
   return values.map((value) => value / spread);
 }
 
+/** The same hills and pits with all heights from 0 to 1 equally frequent. */
+export function evenly(values) {
+  const order = Uint32Array.from(values, (_, i) => i).sort((a, b) => values[a] - values[b]);
+  const heights = new Float32Array(values.length);
+  order.forEach((at, rank) => {
+    heights[at] = rank / (order.length - 1);
+  });
+  return heights;
+}
+
 /**
  * An endless sheet of paper as heights, all of them equally frequent from 0 to 1: so a touch that reaches a third of the
  * way down colours a third of it. `hills`: rows of how large (or how wide and how high) and how strong.
@@ -88,10 +98,5 @@ export function relief(seed, size, hills) {
       sum[at] += strong * value;
     });
   });
-  const order = Uint32Array.from(sum, (_, i) => i).sort((a, b) => sum[a] - sum[b]);
-  const heights = new Float32Array(size * size);
-  order.forEach((at, rank) => {
-    heights[at] = rank / (order.length - 1);
-  });
-  return heights;
+  return evenly(sum);
 }

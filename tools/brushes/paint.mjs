@@ -11,9 +11,9 @@ export async function openPainter() {
   return {
     close: () => browser.close(),
 
-    /** A pattern's cell as brightness from 0 to 1, its longer side 256 pixels long. */
+    /** A pattern's cell as brightness from 0 to 1, its longer side 512 pixels long. */
     async pattern({ w, h, body }) {
-      const scale = 256 / Math.max(w, h);
+      const scale = 512 / Math.max(w, h);
       const width = Math.round(w * scale);
       const height = Math.round(h * scale);
       const around = [-1, 0, 1].flatMap((i) => [-1, 0, 1].map((j) => `<use href="#cell" x="${i * w}" y="${j * h}"/>`));

@@ -86,23 +86,10 @@ function ledge(seed, size, rows, least, most) {
   return lines(size, size, d, 1.8);
 }
 
-const dots = (size, r) => ({
-  w: size,
-  h: size,
-  body: `<g fill="#fff" stroke="none"><circle r="${r}"/><circle cx="${size / 2}" cy="${size / 2}" r="${r}"/></g>`,
-});
-
-const hatch = (step, width, cross = false) =>
-  lines(
-    step * 4,
-    step * 4,
-    [0, 1, 2, 3].map((i) => `M0 ${i * step}h${step * 4}${cross ? `M${i * step} 0v${step * 4}` : ''}`).join(''),
-    width,
-  );
-
 const motifs = {
-  squiggle: '<path d="M-14 0q3.5-8 7 0t7 0 7 0 7 0" stroke-width="3"/>',
-  zigzag: '<path d="M-14 4l5-8 5 8 5-8 5 8 5-8" stroke-width="2.6" stroke-linejoin="miter"/>',
+  squiggle: '<path d="M-11 0q2.75-6.5 5.5 0t5.5 0 5.5 0 5.5 0" stroke-width="2.8"/>',
+  zigzag:
+    '<path d="M-11 3l4.4-6.500 4.400 6.500 4.400-6.500 4.400 6.500 4.400-6.500" stroke-width="2.4" stroke-linejoin="miter"/>',
   triangle: '<path d="M0-8l8 14h-16z" stroke-width="2"/>',
   wedge: '<path d="M0-7l7 12h-14z" fill="#fff"/>',
   cross: '<path d="M-6 0h12M0-6v12" stroke-width="3"/>',
@@ -117,19 +104,64 @@ const motifs = {
   crumbs: '<path d="M-7-3l3 1M2-7l1 3M6 3l-3 2M-3 6l-1-3" stroke-width="2"/>',
 };
 
+/** These fill their places: they stay closer to the middle. */
+const long = ['squiggle', 'zigzag'];
+
 /** Motifs strewn over a cell, each near its own place so that none collide. */
 function memphis(seed, names, cells = 4, turn = 360) {
   const roll = dice(seed);
   const size = cells * 30;
   let body = '';
   for (let i = 0; i < cells * cells; i++) {
-    const x = ((i % cells) + 0.5 + (roll() - 0.5) * 0.3) * 30;
-    const y = (Math.floor(i / cells) + 0.5 + (roll() - 0.5) * 0.3) * 30;
-    const angle = turn === 90 ? Math.floor(roll() * 4) * 90 : (roll() - 0.5) * turn;
     const name = names[(i + Math.floor(i / cells)) % names.length];
+    const stray = long.includes(name) ? 0.1 : 0.3;
+    const x = ((i % cells) + 0.5 + (roll() - 0.5) * stray) * 30;
+    const y = (Math.floor(i / cells) + 0.5 + (roll() - 0.5) * stray) * 30;
+    const angle = turn === 90 ? Math.floor(roll() * 4) * 90 : (roll() - 0.5) * turn;
     body += `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${Math.round(angle)})">${motifs[name]}</g>`;
   }
   return { w: size, h: size, body };
+}
+
+/** A sweep of the trowel: a few arcs side by side, thin at both ends. */
+function sweep(roll, aroundX, aroundY) {
+  const [x, y, turn] = [aroundX + 12 * (roll() - 0.5), aroundY + 12 * (roll() - 0.5), roll() * 360];
+  const radius = 10 + 16 * roll();
+  const reach = (5 + 4 * roll()) / radius;
+  let d = '';
+  for (let i = 0; i < 1 + 3 * roll(); i++) {
+    const r = radius + i * (1.6 + roll());
+    const [from, to] = [-reach * (0.6 + 0.4 * roll()), reach * (0.6 + 0.4 * roll())];
+    const at = (angle) => `${(r * Math.cos(angle) - radius).toFixed(1)} ${(r * Math.sin(angle)).toFixed(1)}`;
+    d += `M${at(from)}A${r} ${r} 0 0 1 ${at(to)}`;
+  }
+  const place = `translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${turn.toFixed()})`;
+  return `<path d="${d}" transform="${place}" stroke-width="${(0.4 + 0.2 * roll()).toFixed(2)}"/>`;
+}
+
+/** Pores strewn over a cell, most of them tiny. */
+function pores(roll, size, count, largest) {
+  const one = () =>
+    `<circle cx="${(roll() * size).toFixed(1)}" cy="${(roll() * size).toFixed(1)}" r="${(0.3 + largest * roll() ** 3).toFixed(2)}"/>`;
+  return `<g fill="#fff" stroke="none">${Array.from({ length: count }, one).join('')}</g>`;
+}
+
+function plaster(seed, size) {
+  const roll = dice(seed);
+  const sweeps = Array.from({ length: 36 }, (_, i) =>
+    sweep(roll, (((i % 6) + 0.5) / 6) * size, ((Math.floor(i / 6) + 0.5) / 6) * size),
+  );
+  return { w: size, h: size, body: sweeps.join('') + pores(roll, size, 70, 0.4) };
+}
+
+/** Slabs with the marks of their moulds. */
+function concrete(seed, size) {
+  const roll = dice(seed);
+  const holes = [0.25, 0.75].flatMap((x) =>
+    [0.25, 0.75].map((y) => `<circle cx="${x * size}" cy="${y * size}" r="2.4"/>`),
+  );
+  const body = `<path d="M0 0H${size}M0 0V${size}" stroke-width="1.2"/><g stroke-width="1.1">${holes.join('')}</g>`;
+  return { w: size, h: size, body: body + pores(roll, size, 260, 1) };
 }
 
 const third = Math.sqrt(3);
@@ -170,23 +202,8 @@ export const patterns = {
   cubes: lines(
     16 * third,
     48,
-    `M0 8L${8 * third} 0L${16 * third} 8M0 8L${8 * third} 16L${16 * third} 8M${8 * third} 16V32M0 8V24L${8 * third} 32L${16 * third} 24V8M0 24V40M${8 * third} 32L0 40M${8 * third} 32L${16 * third} 40M0 40L${8 * third} 48L${16 * third} 40`,
+    `M0 8L${8 * third} 0L${16 * third} 8V24L${8 * third} 32L0 24zM${8 * third} 32V48M${8 * third} 16L0 8M${8 * third} 16L${16 * third} 8M${8 * third} 16V32M${8 * third} 32L0 40M${8 * third} 32L${16 * third} 40M0 40V48M0 0V8`,
   ),
-
-  'dots-1': dots(5, 0.7),
-  'dots-2': dots(6, 1.2),
-  'dots-3': dots(7, 1.9),
-  'dots-4': dots(9, 2.8),
-  'dots-5': dots(12, 4),
-  'dots-6': dots(16, 3),
-  'hatch-fine': hatch(3, 0.8),
-  'hatch-even': hatch(5, 1.4),
-  'hatch-bold': hatch(7, 3),
-  'hatch-wide': hatch(10, 1.4),
-  'cross-fine': hatch(4, 0.7, true),
-  'cross-even': hatch(6, 1.2, true),
-  'cross-bold': hatch(8, 2.6, true),
-  'cross-wide': hatch(12, 1.2, true),
 
   'memphis-1': memphis(1, ['squiggle', 'dot', 'triangle', 'cross']),
   'memphis-2': memphis(2, ['zigzag', 'ring', 'stick']),
@@ -214,6 +231,8 @@ export const patterns = {
   slats: lines(64, 36, 'M0 0H64M0 9H64M0 18H64M0 27H64M0 2H64M0 11H64M0 20H64M0 29H64', 1),
   boards: lines(64, 64, 'M0 0V64M6 0V64M32 0V64M38 0V64', 1.4),
   ledge: ledge(31, 128, 9, 0.16, 0.5),
+  plaster: plaster(139, 128),
+  concrete: concrete(149, 128),
   steel: {
     w: 48,
     h: 64,

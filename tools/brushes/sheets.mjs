@@ -73,13 +73,23 @@ async function drawSheet({ id, pack, files = [], ids }) {
       const state = { brushId: brush.id, width, opacity, smoothness, color: [0.13, 0.2, 0.42], seed };
       inker.paint(context, { brushId: brush.id, state, points }, RATIO);
     };
-    const width = Math.min(brush.width, 30);
-    draw(wave(22, 34, 0.2), width, 1);
-    draw(wave(22, 72, 0.9), width, 2);
-    draw(scribble(150, 54), Math.min(width, 14), 3);
+    // Patterns and the like need room to show.
+    const isBroad = brush.width > 70;
+    const width = Math.min(brush.width, isBroad ? 64 : 30);
+    if (isBroad) {
+      draw(
+        path(40, (t) => [44 + 150 * t, 54 + 6 * Math.sin(6 * t), 0.1 + 0.9 * t]),
+        width,
+        1,
+      );
+    } else {
+      draw(wave(22, 34, 0.2), width, 1);
+      draw(wave(22, 72, 0.9), width, 2);
+      draw(scribble(150, 54), Math.min(width, 14), 3);
+    }
     draw(
       path(14, (t) => [238 + 42 * t, 78 - 44 * t * t, 0.2 + 0.7 * t]),
-      width,
+      Math.min(width, 30),
       4,
     );
     context.restore();

@@ -1,7 +1,9 @@
 /** The pictures that brushes are made of. Stamps are round or torn shapes within the unit square; grains are endless tiles. */
-import { clamp, clouds, dice, picture, relief, rise } from './noise.mjs';
+import { clamp, clouds, dice, evenly, picture, relief, rise } from './noise.mjs';
 
 const far = (u, v) => 2 * Math.hypot(u - 0.5, v - 0.5);
+
+const TORN_SIZE = 256;
 
 /** Small drops, dense in the middle; large ones keep apart and are not quite round. */
 function spots(seed, count, smallest, largest, spread) {
@@ -34,21 +36,32 @@ function spots(seed, count, smallest, largest, spread) {
 
 const lowerHalf = (draw) => (u, v, size) => (v > 0.5 ? draw(u, v, size) : 0);
 
-/** A puddle with an uneven shore, where pigment gathers. */
-function wash(seed, rim, middle, roughness) {
-  const shore = clouds(seed, 5, 3);
-  const cloud = clouds(seed + 7, 6, 3);
-  return (u, v) => {
-    const d = far(u, v) + (shore(u, v) - 0.5) * roughness;
-    const body = 1 - rise(0.84, 0.96, d);
-    const edge = rise(0.6, 0.84, d);
-    return body * (middle + (rim - middle) * edge) * (0.75 + 0.5 * cloud(u, v));
+/** Ink that ran out and dried: a puddle of several drops, dark where it ended, with a few that fell beside it. */
+function stain(seed, rim, middle) {
+  const roll = dice(seed);
+  const drop = (away, r) => {
+    const where = 2 * Math.PI * roll();
+    return { x: 0.5 + away * Math.cos(where), y: 0.5 + away * Math.sin(where), r };
+  };
+  const pool = [drop(0.02, 0.25), ...Array.from({ length: 6 }, () => drop(0.16 + 0.1 * roll(), 0.07 + 0.08 * roll()))];
+  const beside = Array.from({ length: 6 }, () => drop(0.4 + 0.06 * roll(), 0.006 + 0.02 * roll() ** 2));
+  const shore = clouds(seed, 9, 4);
+  const cloud = clouds(seed + 7, 5, 4);
+  return (u, v, size) => {
+    // Close drops flow into each other.
+    const near = pool.reduce((sum, { x, y, r }) => sum + Math.exp((r - Math.hypot(u - x, v - y)) / 0.03), 0);
+    const inside = 0.03 * Math.log(near) + (shore(u, v) - 0.5) * 0.05;
+    const drops = Math.max(...beside.map(({ x, y, r }) => r - Math.hypot(u - x, v - y)));
+    const depth = Math.max(inside, drops);
+    const gathered = 1 / (1 + (depth / 0.014) ** 2);
+    const body = middle * (0.6 + 0.8 * cloud(u, v));
+    return clamp(depth * size + 0.5) * (body + (rim - body) * gathered);
   };
 }
 
 /** The heights of a sheet with `cells` hills along each side. */
 function grain(seed, cells, stretch = 1) {
-  const side = 128;
+  const side = TORN_SIZE;
   const hill = (0.4 * side) / cells;
   const heights = relief(seed, side, [
     [[hill * stretch, hill], 1],
@@ -88,15 +101,6 @@ function hatch(seed, lines, { thick = 0.022, bow = 0, cross = false, rough = 0, 
   return cross ? (u, v, size) => Math.max(one(u, v, size), one(v, u, size)) : one;
 }
 
-/** A rectangular block of a dry material. */
-function block(seed, cells, low, high, stretch) {
-  const height = grain(seed, cells, stretch);
-  return (u, v) => {
-    const aside = 2 * Math.max(Math.abs(u - 0.5), Math.abs(v - 0.5));
-    return rise(low, high, height(u, v) - 0.7 * rise(0.75, 0.98, aside));
-  };
-}
-
 const soft = (power) => (u, v) => clamp(1 - far(u, v) ** 2) ** power;
 
 const stamps = {
@@ -107,9 +111,9 @@ const stamps = {
 };
 
 const torn = {
-  'wash-1': wash(11, 1, 0.1, 0.1),
-  'wash-2': wash(23, 1, 0.06, 0.16),
-  'wash-3': wash(37, 0.9, 0.4, 0.4),
+  'stain-1': stain(11, 0.95, 0.45),
+  'stain-2': stain(23, 1, 0.6),
+  'stain-3': stain(37, 0.9, 0.35),
   'spray-1': spots(3, 260, 0.004, 0.012, 0.9),
   'spray-2': spots(5, 260, 0.004, 0.014, 0.9),
   'spray-3': spots(8, 120, 0.006, 0.022, 0.7),
@@ -121,8 +125,6 @@ const torn = {
   'grit-1': dry(43, 28, 0.58, 0.72, 1),
   'grit-2': dry(47, 26, 0.66, 0.78, 2.5),
   'grit-3': dry(53, 40, 0.58, 0.72, 1),
-  'block-1': block(151, 12, 0.44, 0.56, 1),
-  'block-2': block(157, 40, 0.5, 0.6, 1),
   'spray-side': lowerHalf(spots(167, 400, 0.004, 0.012, 0.9)),
   'hatch-1': hatch(67, 6, {}),
   'hatch-2': hatch(71, 9, { thick: 0.012 }),
@@ -212,6 +214,23 @@ const papers = {
       [4, 0.5],
     ],
   ],
+  /** Pores between the threads of a sponge, and the fine drops of a spray. */
+  sponge: [
+    151,
+    [
+      [2.8, 1],
+      [1, 0.45],
+      [16, 0.2],
+    ],
+  ],
+  speckle: [
+    157,
+    [
+      [0.9, 1],
+      [1.8, 0.5],
+      [16, 0.25],
+    ],
+  ],
   charcoal: [
     113,
     [
@@ -224,42 +243,46 @@ const papers = {
 };
 const PAPER_SIZE = 256;
 
-/** The cracks between stones that grew from scattered seeds; `thick` in parts of a stone. */
-function stones(seed, cells, thick, pits) {
+const off = (a, b) => Math.abs(a - b - Math.round(a - b));
+/** One cell of a printed tone, highest where the ink begins. */
+const screens = {
+  'screen-dots': (u, v) => -Math.min(Math.hypot(off(u, 0), off(v, 0)), Math.hypot(off(u, 0.5), off(v, 0.5))),
+  'screen-lines': (_, v) => -off(v, 0),
+  'screen-cross': (u, v) => -Math.min(off(u, 0), off(v, 0)),
+};
+
+/**
+ * The joints between stones that grew from scattered seeds, and pores in them; `joint` = half a joint's width in parts of a
+ * stone.
+ */
+function stones(seed, cells, joint, pores, corner = 0.05) {
   const roll = dice(seed);
   const seeds = Array.from({ length: cells * cells }, (_, i) => [
     ((i % cells) + 0.15 + 0.7 * roll()) / cells,
     (Math.floor(i / cells) + 0.15 + 0.7 * roll()) / cells,
   ]);
-  const crust = clouds(seed + 1, 40, 2);
-  const apart = (a, b) => Math.abs(a - b - Math.round(a - b));
-  return (u, v) => {
-    let near = 9;
-    let next = 9;
-    for (const [x, y] of seeds) {
-      const d = Math.hypot(apart(u, x), apart(v, y));
-      if (d < near) {
-        next = near;
-        near = d;
-      } else if (d < next) next = d;
-    }
-    return Math.max(1 - rise(thick, thick * 1.6, (next - near) * cells), pits * rise(0.66, 0.72, crust(u, v)));
+  const holes = Array.from({ length: pores }, () => [roll(), roll(), 0.002 + 0.009 * roll() ** 2]);
+  const apart = (a, b) => a - b - Math.round(a - b);
+  const round = corner / cells;
+  return (u, v, size) => {
+    const away = seeds.map(([x, y]) => [apart(u, x), apart(v, y)]);
+    const squares = away.map(([x, y]) => x * x + y * y);
+    const own = squares.indexOf(Math.min(...squares));
+    // The way to the middle between two stones; where several meet their corners are round.
+    const near = away.reduce((sum, [x, y], i) => {
+      if (i === own) return sum;
+      const way = (squares[i] - squares[own]) / (2 * Math.hypot(x - away[own][0], y - away[own][1]));
+      return sum + Math.exp(-way / round);
+    }, 0);
+    let ink = (joint / cells + round * Math.log(near)) * size + 0.5;
+    for (const [x, y, r] of holes) ink = Math.max(ink, (r - Math.hypot(apart(u, x), apart(v, y))) * size + 0.5);
+    return clamp(ink);
   };
 }
 
 const walls = {
-  lava: stones(131, 7, 0.12, 1),
-  stone: stones(137, 4, 0.035, 0),
-  plaster: (() => {
-    const strokes = clouds(139, 48, 2, 4);
-    return (u, v) => rise(0.66, 0.74, strokes(u, v));
-  })(),
-  concrete: (() => {
-    const pores = clouds(149, 60, 2);
-    const joint = (u, v) => Math.min(u, v) < 0.008;
-    const hole = (u, v) => Math.abs(Math.hypot((u % 0.5) - 0.25, (v % 0.5) - 0.25) - 0.022) < 0.006;
-    return (u, v) => (joint(u, v) || hole(u, v) ? 1 : rise(0.74, 0.8, pores(u, v)));
-  })(),
+  lava: stones(131, 7, 0.05, 220),
+  stone: stones(137, 4, 0.025, 0, 0.02),
 };
 
 function square(size, depth, draw) {
@@ -270,8 +293,8 @@ function square(size, depth, draw) {
 export const textures = {};
 for (const [group, size, depth] of [
   [stamps, 64, 8],
-  [torn, 128, 4],
-  [walls, 256, 4],
+  [torn, TORN_SIZE, 4],
+  [walls, 512, 4],
 ]) {
   for (const [name, draw] of Object.entries(group)) textures[name] = () => square(size, depth, draw);
 }
@@ -282,4 +305,8 @@ for (const [name, [seed, hills]] of Object.entries(papers)) {
     depth: 8,
     values: relief(seed, PAPER_SIZE, hills),
   });
+}
+for (const [name, draw] of Object.entries(screens)) {
+  const values = () => evenly(picture(PAPER_SIZE, draw));
+  textures[name] = () => ({ width: PAPER_SIZE, height: PAPER_SIZE, depth: 8, values: values() });
 }

@@ -8,10 +8,11 @@ import type { BrushRecord, Cu, Frac, Rad } from '#/native-package/engineTypes';
  *   Stamps  touches along the path that build up: pictures with scatter and rotation (airbrushes, spatter), or the nib's
  *           own mark
  *   Wash    wet colour that gathers at its border
+ *   Screen  a printed tone of dots or lines that grow with pressure
  *   Fill    the area that the path encloses
  *   None    no ink: a tool
  */
-export type RenderType = 'Stroke' | 'Pencil' | 'Stamps' | 'Wash' | 'Fill' | 'None';
+export type RenderType = 'Stroke' | 'Pencil' | 'Stamps' | 'Wash' | 'Screen' | 'Fill' | 'None';
 
 /** One brush as packs hold it: what the engine lists, and the settings that a fresh selection starts with. */
 export interface Brush extends BrushRecord {

@@ -20,12 +20,8 @@ const ROOM = 1.15;
  */
 export type Medium = (row: Float32Array, from: number, end: number, x: number, y: number) => void;
 
-/** Makes a brush's medium for a picture; `reach` = half the stroke's usual width in pixels, `near` as in `nearness`. */
-export type MediumFor = (brush: Brush, paper: Paper, reach: number, near: Frac) => Medium;
-
-/** Pixels per unit at which the paper shows all its relief; from farther away it evens out. */
-const FULL_VIEW = 3;
-const nearness = (scale: number): Frac => Math.min(1, Math.sqrt(scale / FULL_VIEW));
+/** Makes a brush's medium for a picture; `reach` = half the stroke's usual width in pixels, `scale` = pixels per unit. */
+export type MediumFor = (brush: Brush, paper: Paper, reach: number, scale: number) => Medium;
 
 /** Rows of pixels that are made and laid at once, no wider than their ink. */
 const BAND = 64;
@@ -144,7 +140,7 @@ export class Film implements Layer {
     const old = this.medium?.base;
     if (!old || old.a !== base.a || old.b !== base.b || old.c !== base.c || old.d !== base.d) {
       const scale = Math.hypot(base.a, base.b);
-      const develop = this.mediumFor(this.brush, paperOf(this.brush, base), this.reach * scale, nearness(scale));
+      const develop = this.mediumFor(this.brush, paperOf(this.brush, base), this.reach * scale, scale);
       this.medium = { base, develop };
     }
     return this.medium!.develop;

@@ -4,7 +4,7 @@ import { type Box, type BrushShelf, type Inker, type LiveInk, POINT_SIZE } from 
 import { type Brush, plainBrush, roomOf } from './brush.ts';
 import { Fill } from './fill.ts';
 import { Film } from './film.ts';
-import { dry, wet } from './media.ts';
+import { dry, screen, wet } from './media.ts';
 import { Outline } from './outline.ts';
 import { Pattern } from './pattern.ts';
 import type { Layer } from './renderer.ts';
@@ -34,6 +34,8 @@ function layerFor(brush: Brush): Layer {
       return new Film(brush, dry);
     case 'Wash':
       return new Film(brush, wet);
+    case 'Screen':
+      return new Film(brush, screen);
     case 'Fill':
       return new Fill();
     default:

@@ -4,7 +4,7 @@ import { type Mask, readMask } from './png.ts';
 
 const KEPT = 96;
 /** A grain tile's width at scale 1, in canvas units. */
-const GRAIN_SIZE = 128;
+export const GRAIN_SIZE = 128;
 
 /** A small cache that forgets what was not asked for the longest. */
 class Recent<T> {

@@ -30,7 +30,7 @@ function wave(side: number): Float64Array {
 export function drawBrush(inker: Inker, brush: BrushRecord): HTMLCanvasElement {
   const ink = createPicture(SIDE, SIDE);
   // Patterns are seen through a broad stroke.
-  const isPattern = brush.renderTypeName === 'Stroke' && brush.grainTexture;
+  const isPattern = brush.renderTypeName === 'Screen' || (brush.renderTypeName === 'Stroke' && brush.grainTexture);
   const scale = isPattern ? patternScale(brush) : SCALE;
   const side = SIDE / scale;
   ink.scale(scale, scale);
