@@ -38,7 +38,7 @@ const pencil = {
 };
 
 const airbrush = {
-  renderTypeName: 'Stamps',
+  renderTypeName: 'Mist',
   shapeTextures: ['soft'],
   minShapeSpacing: 0.13,
   maxShapeSpacing: 0.13,
@@ -81,7 +81,7 @@ export const looks = {
   hardMask: { isEraser: true, width: 24, maxWidth: 200, widthBookmarks: [8, 16, 24, 48, 96] },
   softMask: {
     isEraser: true,
-    renderTypeName: 'Stamps',
+    renderTypeName: 'Mist',
     shapeTextures: ['soft'],
     minShapeSpacing: 0.1,
     maxShapeSpacing: 0.1,

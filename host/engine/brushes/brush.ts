@@ -5,14 +5,15 @@ import type { BrushRecord, Cu, Frac, Rad } from '#/native-package/engineTypes';
  *
  *   Stroke  an outline that follows pressure, speed, tilt and the nib; flat colour or a pattern that lies on the canvas
  *   Pencil  a dry line that stays on the peaks of the paper (pencils, chalks, charcoal)
- *   Stamps  touches along the path that build up: pictures with scatter and rotation (airbrushes, spatter), or the nib's
+ *   Stamps  touches along the path that build up: pictures with scatter and rotation (sprays, spatter), or the nib's
  *           own mark
  *   Wash    wet colour that gathers at its border
  *   Screen  a printed tone of dots or lines that grow with pressure
+ *   Mist    colour that settles softly around the path, and the longer the denser (airbrushes)
  *   Fill    the area that the path encloses
  *   None    no ink: a tool
  */
-export type RenderType = 'Stroke' | 'Pencil' | 'Stamps' | 'Wash' | 'Screen' | 'Fill' | 'None';
+export type RenderType = 'Stroke' | 'Pencil' | 'Stamps' | 'Wash' | 'Screen' | 'Mist' | 'Fill' | 'None';
 
 /** One brush as packs hold it: what the engine lists, and the settings that a fresh selection starts with. */
 export interface Brush extends BrushRecord {

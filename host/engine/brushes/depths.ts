@@ -15,18 +15,17 @@ const FINENESS = 14;
 const STRAY = 0.2;
 
 /**
- * Cells hold the touch raised by this, so that an untouched grid is one of zeros. Below it lies the ground beside the
- * stroke: between two cells the border then runs where it should.
- */
-export const GROUND = 1;
-
-/**
  * How firmly a stroke touches each place of a picture: nothing at its border, most in its middle. Where it passes twice the
  * firmer touch counts, so the order and the portions in which its pieces come make no difference, and none shows.
  *
  * Cells lie in a grid over the picture that starts at the canvas's origin, so that neighbouring pictures agree.
  */
 export class Depths {
+  /**
+   * Cells hold the touch raised by this, so that an untouched grid is one of zeros. Below it lies the ground beside the
+   * stroke: between two cells the border then runs where it should.
+   */
+  readonly ground: number = 1;
   cells: Float32Array;
   /** Of each row, the first cell that may hold something, and the one behind the last. */
   first: Int32Array;
@@ -40,18 +39,19 @@ export class Depths {
   private readonly start = heading();
   private readonly stop = heading();
   /** From pixels to a plane in which the nib is round. */
-  private readonly ux: number;
-  private readonly uy: number;
-  private readonly vx: number;
-  private readonly vy: number;
-  private readonly scale: number;
+  protected readonly ux: number;
+  protected readonly uy: number;
+  protected readonly vx: number;
+  protected readonly vy: number;
+  protected readonly scale: number;
 
   /** `reach` = half the width of the broadest touch, in canvas units; `old` gives its memory and ends. */
   constructor(
-    private readonly base: DOMMatrix,
-    private readonly brush: Brush,
+    protected readonly base: DOMMatrix,
+    protected readonly brush: Brush,
     reach: number,
     old?: Depths | null,
+    fineness = FINENESS,
   ) {
     old?.clear();
     this.cells = old?.cells ?? new Float32Array(0);
@@ -59,7 +59,7 @@ export class Depths {
     this.end = old?.end ?? new Int32Array(0);
     const { a, b, c, d } = base;
     this.scale = Math.hypot(a, b);
-    this.step = Math.max(1, Math.floor((reach * this.scale) / FINENESS));
+    this.step = Math.max(1, Math.floor((reach * this.scale) / fineness));
     const area = a * d - b * c;
     const cos = Math.cos(brush.nibAngle);
     const sin = Math.sin(brush.nibAngle);
@@ -183,8 +183,8 @@ export class Depths {
   }
 
   /** One straight run of the nib. */
-  private touch(x0: number, y0: number, r0: number, f0: number, x1: number, y1: number, r1: number, f1: number) {
-    const { base, brush, step, left, top, wide, high, cells, ux, uy, vx, vy } = this;
+  protected touch(x0: number, y0: number, r0: number, f0: number, x1: number, y1: number, r1: number, f1: number) {
+    const { base, brush, step, left, top, wide, high, cells, ground, ux, uy, vx, vy } = this;
     const { a, b, c, d } = base;
     const most = Math.max(r0, r1);
     // With the cells beside the border.
@@ -234,7 +234,7 @@ export class Depths {
         const offU = u - t * wayU;
         const offV = v - t * wayV;
         const touch = (1 - Math.sqrt(offU * offU + offV * offV) / (r0 + growing * t)) * steep;
-        const force = GROUND + Math.min(1, touch) * (f0 + firming * t);
+        const force = ground + Math.min(1, touch) * (f0 + firming * t);
         if (force > cells[row + i]) {
           cells[row + i] = force;
           if (lowest < 0) lowest = i;

@@ -4,7 +4,7 @@ import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
-import { Depths, GROUND, type Pixels } from './depths.ts';
+import { Depths, type Pixels } from './depths.ts';
 import { pixelsOf } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight } from './sight.ts';
@@ -51,6 +51,7 @@ export class Film implements Layer {
   constructor(
     private readonly brush: Brush,
     private readonly mediumFor: MediumFor,
+    private readonly Touches = Depths,
   ) {}
 
   start(trail: Trail, state: BrushState) {
@@ -66,7 +67,7 @@ export class Film implements Layer {
   }
 
   private depthsFor(base: DOMMatrix, old?: Depths | null) {
-    return new Depths(base, this.brush, this.reach * dynamicsOf(this.brush).size.top, old);
+    return new this.Touches(base, this.brush, this.reach * dynamicsOf(this.brush).size.top, old);
   }
 
   grow(context: CanvasRenderingContext2D, settled: number): Box | null {
@@ -149,7 +150,7 @@ export class Film implements Layer {
   /** The picture of these pixels, until the next one is made. */
   private develop(base: DOMMatrix, depths: Depths, { left, top, width, height }: Pixels): ImageData {
     const { color } = this;
-    const { cells, step, wide } = depths;
+    const { cells, ground, step, wide } = depths;
     const medium = this.mediumAt(base);
     const size = 4 * width * height;
     if (spare.length < size) spare = new Uint8ClampedArray(size);
@@ -177,7 +178,7 @@ export class Film implements Layer {
         let x = start;
         for (; column < end && (line[column] > 0 || line[column + 1] > 0); column++) {
           const rise = (line[column + 1] - line[column]) / step;
-          let value = line[column] - GROUND + rise * (fromX + x - (column + depths.left) * step);
+          let value = line[column] - ground + rise * (fromX + x - (column + depths.left) * step);
           behind += step;
           for (const stop = Math.min(width, behind); x < stop; x++) {
             row[x] = value;

@@ -5,6 +5,7 @@ import { type Brush, plainBrush, roomOf } from './brush.ts';
 import { Fill } from './fill.ts';
 import { Film } from './film.ts';
 import { dry, screen, wet } from './media.ts';
+import { Doses, mist } from './mist.ts';
 import { Outline } from './outline.ts';
 import { Pattern } from './pattern.ts';
 import type { Layer } from './renderer.ts';
@@ -36,6 +37,8 @@ function layerFor(brush: Brush): Layer {
       return new Film(brush, wet);
     case 'Screen':
       return new Film(brush, screen);
+    case 'Mist':
+      return new Film(brush, mist, Doses);
     case 'Fill':
       return new Fill();
     default:

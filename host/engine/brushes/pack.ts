@@ -13,7 +13,7 @@ export type Files = ReadonlyMap<string, Uint8Array>;
 
 const BLOCK = 512;
 const FILE_NAME = /^[\w-]{1,80}\.(png|json)$/;
-const RENDER_TYPES = ['Stroke', 'Pencil', 'Stamps', 'Wash', 'Screen', 'Fill', 'None'];
+const RENDER_TYPES = ['Stroke', 'Pencil', 'Stamps', 'Wash', 'Screen', 'Mist', 'Fill', 'None'];
 /** Beyond these a brush would draw nothing, or draw for ever. */
 const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
   minWidth: [0.01, 1000],

@@ -92,6 +92,17 @@ export function stampOf(path: string, color: readonly number[]): Stamp | null {
   });
 }
 
+/** How a round picture fades from its middle to its border, by the square of the way there. */
+export function fadingOf(path: string, steps: number): Float32Array {
+  const mask = maskOf(path);
+  return Float32Array.from({ length: steps }, (_, i) => {
+    if (!mask) return 1;
+    const place = (mask.width / 2) * (1 + Math.sqrt(i / steps)) - 0.5;
+    const at = (mask.height >> 1) * mask.width + Math.min(mask.width - 2, Math.floor(place));
+    return (mask.alpha[at] + (mask.alpha[at + 1] - mask.alpha[at]) * (place - Math.floor(place))) / 255;
+  });
+}
+
 /** The brush's grain as an endless tile that lies on the canvas, or null when it has none. */
 export function grainOf(
   context: CanvasRenderingContext2D,
