@@ -126,17 +126,18 @@ test("other people's strokes show while they grow, and finished they lie where p
   const base = engine.activeLayerId();
   const top = engine.createLayer('Top');
   engine.setLayerBlendMode(top, 1);
-  // On top of everything, below another layer, taking ink away.
+  // On top of everything, below another layer, taking ink away, with grain, with stamps.
   const pens = [
     { layer: top, brush: 'Pen', opacity: 1 },
     { layer: base, brush: 'Pen', opacity: 0.5 },
     { layer: base, brush: 'Hard Mask', opacity: 1 },
+    { layer: top, brush: 'Soft Pencil', opacity: 0.8 },
+    { layer: base, brush: 'Airbrush', opacity: 1 },
   ];
-  const path = (i: number) =>
-    Array.from({ length: 30 }, (_, k) => ({ x: 60 + i * 100 + 2 * k, y: 80 + 9 * k, p: 0.5 }));
+  const path = (i: number) => Array.from({ length: 30 }, (_, k) => ({ x: 40 + i * 70 + 2 * k, y: 80 + 9 * k, p: 0.5 }));
   pens.forEach(({ layer, brush, opacity }, i) => {
     engine.setActiveLayer(layer);
-    const look = JSON.stringify({ width: 16, opacity, color: [0.1 + 0.3 * i, 0.6, 0.2] });
+    const look = JSON.stringify({ width: 16, opacity, color: [0.1 + 0.2 * i, 0.6, 0.2] });
     remotely(() => engine.peerStrokeBegin!(`p${i}`, idOf(brush), look, '[]'));
   });
   for (let k = 0; k < 30; k += 3) {

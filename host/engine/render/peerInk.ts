@@ -6,13 +6,26 @@ import type { Item } from '#/native-package/engineTypes';
 import { grow, meet, pointsBox } from '../document/geometry.ts';
 import { comparePainting } from '../document/order.ts';
 import { type Box, type Change, type Core, type Inker, POINT_SIZE, type StrokeNode } from '../model.ts';
-import { applyFrame, pixelsToBox } from './frame.ts';
+import { applyFrame, createPicture, type Frame, meeting, pixelsToBox, type Rect } from './frame.ts';
+import { GrowingInk } from './growingInk.ts';
 import { strength } from './leaves.ts';
 import type { Screen } from './screen.ts';
+
+/** A part of the sheet on which the view lies, in its pixels. */
+interface Kept {
+  area: Rect;
+  frame: Frame;
+  body: CanvasRenderingContext2D;
+  tip: CanvasRenderingContext2D;
+  ink: GrowingInk;
+  /** Numbers of the points that the ink has. */
+  drawn: number;
+}
 
 interface Growing {
   /** Numbers of its points that have been drawn. */
   drawn: number;
+  kept?: Kept;
   /** Takes it as finished when its pen has stood still for long: whoever held it may be gone. */
   rest: ReturnType<typeof setTimeout>;
 }
@@ -20,11 +33,18 @@ interface Growing {
 const REST = 3000;
 /** So many points before and after a place have a say in how the line looks there. */
 const CONTEXT = 12 * POINT_SIZE;
+/** Pixels around a stroke that is kept. */
+const LEAST_ROOM = 128;
 /** Strokes that take long to draw wait so many times as long for the next time. */
 const SHARE = 8;
 /** The own pen comes first: while it draws, others have every third frame, or one after so many milliseconds. */
 const FRAMES = 3;
 const PAUSE = 50;
+
+function isWithin(rect: Rect, area: Rect) {
+  const common = meeting(rect, area);
+  return common?.width === rect.width && common.height === rect.height;
+}
 
 export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Screen, invalidate: () => void) {
   const strokes = new Map<StrokeNode, Growing>();
@@ -37,11 +57,9 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
   /** How far the ink reaches beyond the points. */
   const reachOf = ({ box, bounds }: StrokeNode) => box.minX - bounds.minX;
 
-  /** The points that a region needs; grain and stamps are laid from the beginning of the stroke on. */
+  /** The points that a region needs. */
   function pointsIn(stroke: StrokeNode, region: Box): Float64Array {
     const { points } = stroke;
-    const brush = shelf.get(stroke.brushId);
-    if (brush && (brush.renderTypeName !== 'Stroke' || brush.grainTexture)) return points;
     const near = grow(region, reachOf(stroke));
     let [first, end] = [points.length, 0];
     for (let at = 0; at < points.length; at += POINT_SIZE) {
@@ -52,25 +70,72 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
     return first < end ? points.subarray(Math.max(0, first - CONTEXT), end + CONTEXT) : points.subarray(0, 0);
   }
 
+  function paintLine(target: CanvasRenderingContext2D, stroke: StrokeNode, frame: Frame, rect: Rect) {
+    const points = pointsIn(stroke, pixelsToBox(frame, rect));
+    const opacity = stroke.state.opacity * strength(stroke);
+    if (points.length === 0 || opacity <= 0) return;
+    applyFrame(target, frame);
+    inker.paint(target, { brushId: stroke.brushId, state: { ...stroke.state, opacity }, points }, frame.scale);
+  }
+
+  /** Canvases for what of the stroke is in view, with room to grow. */
+  function keep(stroke: StrokeNode, seen: Rect): Kept {
+    const { x, y, scale, rotation } = screen.frame;
+    const room = Math.max(LEAST_ROOM, Math.ceil(Math.max(seen.width, seen.height) / 2));
+    const around = { x: seen.x - room, y: seen.y - room, width: seen.width + 2 * room, height: seen.height + 2 * room };
+    // And for the view to move a little.
+    const { width, height } = screen.canvas;
+    const beside = {
+      x: -x - LEAST_ROOM,
+      y: -y - LEAST_ROOM,
+      width: width + 2 * LEAST_ROOM,
+      height: height + 2 * LEAST_ROOM,
+    };
+    const area = meeting(around, beside)!;
+    const [body, tip] = [0, 1].map(() => createPicture(area.width, area.height));
+    const frame = { x: -area.x, y: -area.y, scale, rotation };
+    return { area, frame, body, tip, drawn: 0, ink: new GrowingInk(body, tip, inker, stroke, frame) };
+  }
+
+  /** Grain and stamps are laid from the beginning of the stroke on: its canvases keep what is there. */
+  function paintKept(target: CanvasRenderingContext2D, stroke: StrokeNode, growing: Growing, x: number, y: number) {
+    const { frame } = screen;
+    const view = screen.rectOf(stroke.bounds);
+    if (!view) return;
+    const seen = { ...view, x: view.x - frame.x, y: view.y - frame.y };
+    const { kept: old } = growing;
+    const stands =
+      old?.frame.scale === frame.scale && old.frame.rotation === frame.rotation && isWithin(seen, old.area);
+    const kept = stands ? old : keep(stroke, seen);
+    growing.kept = kept;
+    const added = (stroke.points.length - kept.drawn) / POINT_SIZE;
+    if (added > 0) kept.ink.extend(stroke.points, added);
+    kept.drawn = stroke.points.length;
+    target.globalAlpha = kept.ink.opacity * strength(stroke);
+    target.globalCompositeOperation = kept.ink.erases ? 'destination-out' : 'source-over';
+    for (const { canvas } of [kept.body, kept.tip]) target.drawImage(canvas, x + kept.area.x, y + kept.area.y);
+  }
+
   function draw(stroke: StrokeNode, growing: Growing) {
     const changed = stroke.points.subarray(Math.max(0, growing.drawn - CONTEXT));
     growing.drawn = stroke.points.length;
+    const brush = shelf.get(stroke.brushId);
+    const isLine = !brush || (brush.renderTypeName === 'Stroke' && !brush.grainTexture);
     const extra = {
       layer: stroke.layer,
       erases: stroke.isEraser,
-      paint(target: CanvasRenderingContext2D, x: number, y: number, rect: Parameters<typeof pixelsToBox>[1]) {
+      paint(target: CanvasRenderingContext2D, x: number, y: number, rect: Rect) {
         const began = performance.now();
-        const frame = { ...screen.frame, x, y };
-        const points = pointsIn(stroke, pixelsToBox(frame, rect));
-        const opacity = stroke.state.opacity * strength(stroke);
-        if (points.length === 0 || opacity <= 0) return;
-        applyFrame(target, frame);
-        inker.paint(target, { brushId: stroke.brushId, state: { ...stroke.state, opacity }, points }, frame.scale);
+        if (isLine) paintLine(target, stroke, { ...screen.frame, x, y }, rect);
+        else paintKept(target, stroke, growing, x, y);
         const now = performance.now();
-        freeAt = Math.max(freeAt, now + SHARE * (now - began));
+        // What is kept was dear once.
+        const most = isLine ? Number.POSITIVE_INFINITY : PAUSE;
+        freeAt = Math.max(freeAt, now + Math.min(most, SHARE * (now - began)));
       },
     };
-    screen.setExtras(ownerOf(stroke), [extra], grow(pointsBox(changed), reachOf(stroke)));
+    const redraws = brush?.renderTypeName === 'Fill';
+    screen.setExtras(ownerOf(stroke), [extra], redraws ? stroke.bounds : grow(pointsBox(changed), reachOf(stroke)));
   }
 
   /** The pictures take it over: on top of its layer, or between what others have drawn there meanwhile. */
@@ -95,7 +160,7 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
       const known = strokes.get(stroke);
       clearTimeout(known?.rest);
       const rest = setTimeout(() => screen.contentChanged(finish(stroke)), REST);
-      strokes.set(stroke, { drawn: known?.drawn ?? 0, rest });
+      strokes.set(stroke, Object.assign(known ?? { drawn: 0 }, { rest }));
       grown.add(stroke);
       // What it had before is in the pictures.
       if (!known && stroke.points.length > count * POINT_SIZE)

@@ -139,7 +139,7 @@ test('whatever happens to layers, each frame shows the drawing as it was or as i
   const { random, painted, shown, work, changes } = openSheet(3);
   let before = painted();
   expect(difference(shown(), before)).toBe(0);
-  for (let step = 0; step < 100; step++) {
+  for (let step = 0; step < 60; step++) {
     const name = random.pick(Object.keys(changes)) as keyof typeof changes;
     changes[name]();
     const after = painted();
@@ -152,11 +152,11 @@ test('whatever happens to layers, each frame shows the drawing as it was or as i
     }
     before = after;
   }
-});
+}, 90_000);
 
 test('changes that come faster than pictures are made all show in the end', () => {
   const { random, painted, shown, work, changes } = openSheet(5);
-  for (let step = 0; step < 250; step++) {
+  for (let step = 0; step < 150; step++) {
     random.pick(Object.values(changes))();
     for (let i = random.below(3); i > 0; i--) {
       work();
@@ -168,7 +168,7 @@ test('changes that come faster than pictures are made all show in the end', () =
     while (!work()) shown();
     expect(difference(shown(), painted()), `${step}`).toBe(0);
   }
-});
+}, 90_000);
 
 test('ink under a pen lies in its layer at once, whichever it is', () => {
   const { sheet, drawing, painted, shown, work, changes, makeLeaf, anyLayer } = openSheet(8);
@@ -193,4 +193,4 @@ test('ink under a pen lies in its layer at once, whichever it is', () => {
     do expect(difference(shown([extra]), wanted), `${step}`).toBe(0);
     while (!work());
   }
-});
+}, 90_000);

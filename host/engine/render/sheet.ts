@@ -484,11 +484,10 @@ export class Sheet {
       const part = tile.parts.find((each) => holds(each, leaf.layer));
       const rect = this.rectOf(tile, leaf.bounds);
       if (!part || !rect || !this.isHere(leaf)) continue;
+      this.paint(this.inkOf(tile.inks, tile, part.name), leaf);
+      tile.stale = joinRects(tile.stale, rect);
+      // Among joined layers it shows at once, and lies in its place as soon as that is mended.
       if (isJoined(part)) addRect(tile.damaged, leaf.layer, rect);
-      else {
-        this.paint(this.inkOf(tile.inks, tile, part.name), leaf);
-        tile.stale = joinRects(tile.stale, rect);
-      }
     }
   }
 

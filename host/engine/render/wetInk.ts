@@ -1,15 +1,10 @@
-/**
- * The stroke under the pen: only its new part is drawn, on a canvas of its own. The last bit up to the pen may still
- * change with the next point; it lies on a second canvas and is drawn anew each time.
- */
+/** The stroke under the pen, on canvases of its own over the picture. */
 import type { BrushState } from '#/native-package/engineTypes';
-import { join } from '../document/geometry.ts';
-import { type Box, type Core, type Ink, type Inker, type LiveInk, POINT_SIZE } from '../model.ts';
-import { applyFrame, FILL, type Frame } from './frame.ts';
+import { type Box, type Core, type Ink, type Inker, POINT_SIZE } from '../model.ts';
+import { FILL, type Frame } from './frame.ts';
+import { GrowingInk } from './growingInk.ts';
 import type { Screen } from './screen.ts';
 import { liesOnTop } from './sheet.ts';
-
-type TippedInk = LiveInk & { tip?(context: CanvasRenderingContext2D, ahead?: Float64Array): Box | null };
 
 /** The hint lets the ink skip the page's compositing where the system can. */
 const LOW_LATENCY = { desynchronized: true };
@@ -20,30 +15,19 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     canvas.style.cssText = FILL;
     return canvas.getContext('2d', LOW_LATENCY) as CanvasRenderingContext2D;
   });
-  let live: TippedInk | null = null;
+  let live: GrowingInk | null = null;
   let ink: Ink | null = null;
   /** Ink under other layers, or ink that erases, can't simply lie on top of the picture. */
   let woven = false;
   /** Finished ink that the picture below does not show yet. */
   let left = false;
   let frame: Frame = screen.frame;
-  let tipBox: Box | null = null;
-
-  function clear(context: CanvasRenderingContext2D) {
-    context.resetTransform();
-    context.clearRect(0, 0, context.canvas.width, context.canvas.height);
-  }
 
   function wipe() {
-    for (const context of [body, tip]) clear(context);
-  }
-
-  function clearTip() {
-    if (!tipBox) return;
-    const { minX, minY, maxX, maxY } = tipBox;
-    const room = 2 / frame.scale;
-    tip.clearRect(minX - room, minY - room, maxX - minX + 2 * room, maxY - minY + 2 * room);
-    tipBox = null;
+    for (const context of [body, tip]) {
+      context.resetTransform();
+      context.clearRect(0, 0, context.canvas.width, context.canvas.height);
+    }
   }
 
   function layOver(target: CanvasRenderingContext2D, x: number, y: number) {
@@ -73,17 +57,15 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     const scale = core.tools.wetScale;
     const width = Math.round(screen.canvas.width * scale);
     const height = Math.round(screen.canvas.height * scale);
-    frame = screen.frame;
-    live = inker.begin(brushId, state, frame.scale * scale);
-    woven = live.erases || !liesOnTop(core.content, core.content.activeLayer);
-    tipBox = null;
-    for (const context of [body, tip]) {
-      if (context.canvas.width !== width || context.canvas.height !== height) {
-        context.canvas.width = width;
-        context.canvas.height = height;
-      } else clear(context);
-      applyFrame(context, { ...frame, x: frame.x * scale, y: frame.y * scale, scale: frame.scale * scale });
+    for (const { canvas } of [body, tip]) {
+      if (canvas.width === width && canvas.height === height) continue;
+      canvas.width = width;
+      canvas.height = height;
     }
+    frame = screen.frame;
+    const scaled = { ...frame, x: frame.x * scale, y: frame.y * scale, scale: frame.scale * scale };
+    live = new GrowingInk(body, tip, inker, { brushId, state }, scaled);
+    woven = live.erases || !liesOnTop(core.content, core.content.activeLayer);
     // The group's opacity, not the canvases': where they overlap the ink is no darker.
     holder.style.opacity = woven ? '0' : String(live.opacity);
   }
@@ -103,19 +85,8 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     extend(points: Float64Array, added: number, ahead?: Float64Array) {
       if (!live || !ink) return;
       ink.points = points;
-      if (live.redraws) {
-        body.save();
-        clear(body);
-        body.restore();
-      }
-      const before = tipBox;
-      clearTip();
-      const grown = live.extend(body, points.subarray(points.length - added * POINT_SIZE), added);
-      tipBox = live.tip?.(tip, ahead) ?? null;
-      if (woven) {
-        const boxes = [before, grown, tipBox].filter((box) => box !== null);
-        weave(boxes.length > 0 ? boxes.reduce(join) : null);
-      }
+      const changed = live.extend(points, added, ahead);
+      if (woven) weave(changed);
     },
     /** Other points than before: a shape took the place of what was drawn, or the view moved. */
     replace(points: Float64Array) {
