@@ -14,6 +14,8 @@ const retry = process.env.CI ? 2 : 0;
 
 export default defineConfig({
   test: {
+    // On a busy machine the first page takes its time.
+    browser: { connectTimeout: 300_000 },
     projects: [
       {
         ...shared,
