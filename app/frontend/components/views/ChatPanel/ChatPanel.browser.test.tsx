@@ -1,24 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { CollabContext } from '#/state/collab/CollabProvider';
-import type { CollabClient } from '#/state/collab/collabClient';
+import { showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { collabStore, dmConversationId } from '#/state/collab/collabStore';
 import { CHAT_OPEN, openChatPanel } from '#/state/sidebarDock';
-import { StyleProvider } from '#/styling';
-import { appStyleConfig } from '#/styling/theme';
 import { ChatPanel } from './ChatPanel';
 
 const client = { sendMessage: vi.fn(async () => {}), sendPrivateMessage: vi.fn(async () => {}) };
 
-const show = () =>
-  render(
-    <StyleProvider config={appStyleConfig}>
-      <CollabContext value={client as Partial<CollabClient> as CollabClient}>
-        <ChatPanel openBind={CHAT_OPEN} onClose={() => {}} />
-      </CollabContext>
-    </StyleProvider>,
-  );
+const show = () => showInRoom(<ChatPanel openBind={CHAT_OPEN} onClose={() => {}} />, client);
 
 const field = () => page.getByRole('textbox');
 const send = () => page.getByRole('button', { name: 'Send message' });

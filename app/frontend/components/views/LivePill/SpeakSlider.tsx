@@ -77,7 +77,7 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
     } else drag.follow(0, 'end');
   };
 
-  const bindings = useMemo(() => bindKnob(railW - SEG_BTN), [railW]);
+  const bindings = useMemo(() => bindKnob(railW - SEG_BTN, isVoiceDown), [railW, isVoiceDown]);
   const waveColor = styled.prop(({ colors }) => colors.text);
   return (
     <VynGestureHandler
@@ -122,11 +122,12 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
   );
 }
 
-function bindKnob(travel: number): VynBinding[] {
+/** The label makes way for the knob, unless it says why there is no voice. */
+function bindKnob(travel: number, isVoiceDown: boolean): VynBinding[] {
   const knob = { value: SPEAK_TRACK, ...RAIL_TWEEN } as const;
   return [
     { ...knob, target: 'speakKnob', prop: 'translateX', from: 0, to: travel },
-    { ...knob, target: 'speakLabel', prop: 'opacity', from: 1, to: 0, inMin: 0, inMax: 0.45 },
+    { ...knob, target: 'speakLabel', prop: 'opacity', from: 1, to: isVoiceDown ? 1 : 0, inMin: 0, inMax: 0.45 },
     { ...knob, target: 'speakWave', prop: 'opacity', from: 0, to: 1, inMin: 0.75, inMax: 1 },
     ...micWaveBindings('wave'),
   ];

@@ -30,7 +30,7 @@ export function ClassCard() {
       {isHosting ? (
         <RingForm />
       ) : (
-        <>
+        <View>
           <SettingsToggle
             label="Call me when this class holds again"
             description="The host can ring your phone; Join opens the class."
@@ -40,7 +40,7 @@ export function ClassCard() {
           <Show when={isSubscribed}>
             <RingSetupCard />
           </Show>
-        </>
+        </View>
       )}
     </View>
   );

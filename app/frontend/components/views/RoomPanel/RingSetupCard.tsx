@@ -72,7 +72,7 @@ export function RingSetupCard() {
 }
 
 const styles = StyleSheet.create({
-  setup: ({ theme }) => ({ gap: theme.spacing.sm }),
+  setup: ({ theme }) => ({ gap: theme.spacing.sm, marginTop: theme.spacing.md }),
   title: ({ theme }) => ({ fontSize: theme.fontSize.sm, fontWeight: theme.fontWeight.semibold }),
   part: ({ theme }) => ({ flexDirection: 'row', alignItems: 'center', gap: theme.spacing.md }),
   words: { flex: 1 },

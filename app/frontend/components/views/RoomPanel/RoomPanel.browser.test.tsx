@@ -1,17 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
-import { PortalHost } from '#/components/ui/Portal';
-import { attachVynStoreKv, EngineProvider, setVynValue } from '#/native-package';
-import { CollabContext } from '#/state/collab/CollabProvider';
-import type { CollabClient } from '#/state/collab/collabClient';
+import { attachVynStoreKv, setVynValue } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
-import { AuthProvider } from '#/state/session/AuthContext';
 import { ROOM_OPEN } from '#/state/sidebarDock';
-import { StyleProvider } from '#/styling';
-import { appStyleConfig } from '#/styling/theme';
 import { RoomPanel } from './RoomPanel';
+import { enterRoom, person, showInRoom } from './testRoom';
 
 const client = {
   createRoom: vi.fn(async () => {}),
@@ -23,20 +17,7 @@ const onClose = vi.fn();
 
 attachVynStoreKv({ kvGet: async () => null });
 
-const show = () =>
-  render(
-    <StyleProvider config={appStyleConfig}>
-      <AuthProvider>
-        <EngineProvider>
-          <CollabContext value={client as Partial<CollabClient> as CollabClient}>
-            <PortalHost>
-              <RoomPanel openBind={ROOM_OPEN} onClose={onClose} />
-            </PortalHost>
-          </CollabContext>
-        </EngineProvider>
-      </AuthProvider>
-    </StyleProvider>,
-  );
+const show = () => showInRoom(<RoomPanel openBind={ROOM_OPEN} onClose={onClose} />, client);
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -79,17 +60,7 @@ test('a code is joined in capitals once it is long enough, and the panel makes w
 });
 
 test('a host sees raised hands by themselves, and can send somebody away', async () => {
-  const person = (userId: string, isHandRaised: boolean) => ({
-    userId,
-    displayName: `Person ${userId}`,
-    avatarUrl: null,
-    isHost: userId === 'me',
-    isHandRaised,
-    isMuted: true,
-    isVideoOn: false,
-  });
-  const participants = [person('me', false), person('b', true), person('c', false)];
-  collabStore.getState().setRoom({ roomId: 'r', inviteCode: 'CODE', hostId: 'me', drawingName: '', participants });
+  enterRoom('me', person('b', { isHandRaised: true }), person('c'));
   await show();
   await button('Show raised hands (1)').click();
   await expect.element(page.getByText('Person c')).not.toBeInTheDocument();

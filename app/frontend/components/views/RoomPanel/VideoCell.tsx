@@ -12,9 +12,11 @@ interface FrameProps {
   trackRef: VideoTrackRef | null;
   mirror?: boolean;
   caption: string;
+  /** Of the caption. */
+  lines?: number;
 }
 
-function Frame({ aspect, trackRef, mirror, caption }: FrameProps) {
+function Frame({ aspect, trackRef, mirror, caption, lines = 1 }: FrameProps) {
   const styled = useStyled();
   const width = aspect >= 1 ? 208 : 120;
   return (
@@ -24,7 +26,7 @@ function Frame({ aspect, trackRef, mirror, caption }: FrameProps) {
         mirror={mirror}
         style={styled([styles.picture, { width, aspectRatio: aspect }])}
       />
-      <Text numberOfLines={1} style={styled(cardStyles.small)}>
+      <Text numberOfLines={lines} style={styled(cardStyles.small)}>
         {caption}
       </Text>
     </View>
@@ -55,7 +57,12 @@ export function StudentViewCell({ aspect }: { aspect: number }) {
     ? ['Students see', width && `${width}×${height} · ${fps} fps`, kbps && `${kbps} kbps`].filter(Boolean).join(' · ')
     : 'Students see · connecting…';
   return (
-    <Frame aspect={aspect} trackRef={live ? getVoiceController().studentViewTrackRef() : null} caption={caption} />
+    <Frame
+      aspect={aspect}
+      trackRef={live ? getVoiceController().studentViewTrackRef() : null}
+      caption={caption}
+      lines={2}
+    />
   );
 }
 

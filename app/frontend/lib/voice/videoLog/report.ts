@@ -23,7 +23,7 @@ const bold = (text: string) => `<b>${text}</b>`;
 const STYLE = `body{font:14px/1.5 system-ui,sans-serif;margin:24px auto;max-width:960px;padding:0 16px;color:#1d2125;background:#f3f4f1}
 section{background:#fff;border:1px solid #dcdfd8;border-radius:8px;padding:12px 16px;margin:12px 0;overflow-x:auto}
 table{border-collapse:collapse;width:100%}td,th{padding:4px 10px 4px 0;text-align:left;vertical-align:top}
-td:not(:first-child){text-align:right;font-variant-numeric:tabular-nums}`;
+td:not(:first-child),th:not(:first-child){text-align:right;font-variant-numeric:tabular-nums}`;
 
 function costs(summary: VideoLogSummary): string {
   const { totals, transportOut, transportIn, packetsOut, packetsIn, overhead, wireEstimate, mbPerHour } = summary;
