@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { enterRoom, person, showInRoom } from '#/components/views/RoomPanel/testRoom';
+import { FollowBanner } from '#/components/views/FollowBanner/FollowBanner';
+import { person } from '#/components/views/RoomPanel/testPerson';
+import { enterRoom, showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { setVynValue } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
 import { collabSettingsStore } from '#/state/live/collabSettings';
@@ -57,4 +59,19 @@ test('a tap enlarges it and says whom one sees; another shrinks it', async () =>
   await card().click();
   await expect.poll(width).toBe(small);
   await expect.element(page.getByText(/Ada Obi/)).not.toBeInTheDocument();
+});
+
+test('whoever follows a view can still leave it', async () => {
+  const { startFollowing, stopFollowing } = collabStore.getState();
+  await showInRoom(
+    <>
+      <FollowBanner />
+      <FloatingClassVideo />
+    </>,
+    { unfollow: async () => stopFollowing() },
+  );
+  await expect.element(card()).toBeVisible();
+  startFollowing('ada');
+  await page.getByRole('button', { name: 'Stop following' }).click();
+  await expect.poll(() => collabStore.getState().followingUserId).toBeNull();
 });

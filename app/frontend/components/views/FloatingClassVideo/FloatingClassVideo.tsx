@@ -1,8 +1,10 @@
+import { useMemo } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { FLOAT_MARGIN, FloatingCard } from '#/components/ui/FloatingCard';
 import { getPortalHostRect } from '#/components/ui/portalHost';
 import { Show } from '#/components/ui/Show';
 import { Text } from '#/components/ui/Text';
+import { useFollowBannerRect } from '#/components/views/FollowBanner/FollowBanner';
 import { ClassVideoTile } from '#/components/views/RoomPanel/ClassVideoTile';
 import { useClassVideoPolicy } from '#/lib/config';
 import { useVynBoolState, useVynJsonState, useVynValueState } from '#/native-package';
@@ -37,7 +39,9 @@ function Card({ spotlight, isOwn }: { spotlight: string | null; isOwn: boolean }
   const [isBig, setBig] = useVynBoolState('views:FloatingClassVideo:big', false);
   const window = useWindowDimensions();
   const host = getPortalHostRect();
-  const obstacles = useChromeRects();
+  const blocks = useChromeRects();
+  const banner = useFollowBannerRect();
+  const obstacles = useMemo(() => (banner ? [...blocks, banner] : blocks), [blocks, banner]);
   const puckCorner = usePuckCorner();
   const isHosting = useCollabStore(isRoomHost);
   const caption = useCollabStore(({ participants, hostId, videoStats }) => {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { enterRoom, person, showInRoom } from '#/components/views/RoomPanel/testRoom';
+import { person } from '#/components/views/RoomPanel/testPerson';
+import { enterRoom, showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { emitEngineReady } from '#/state/canvas/canvasSignals';
 import { collabStore } from '#/state/collab/collabStore';
 import { FollowBanner } from './FollowBanner';

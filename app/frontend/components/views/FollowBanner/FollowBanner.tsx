@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useMemo } from 'react';
 import { View } from 'react-native';
 import { Avatar, AvatarFallback, AvatarImage, initialsFromName } from '#/components/ui/Avatar';
 import { Block } from '#/components/ui/Block';
@@ -7,7 +7,7 @@ import { Text } from '#/components/ui/Text';
 import { RoomButton } from '#/components/views/RoomPanel/RoomButton';
 import { useEngine } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
-import { useChromeRects } from '#/state/canvas/chromeGeometry';
+import { type ChromeRect, useChromeRects } from '#/state/canvas/chromeGeometry';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
@@ -20,12 +20,12 @@ export function FollowBanner() {
   const { unfollow } = useCollab();
   const userId = useCollabStore((room) => room.followingUserId);
   const person = useCollabStore((room) => room.participants.find((one) => one.userId === room.followingUserId));
-  const top = useFreeTop();
+  const place = useFollowBannerRect();
   useFollowFrame(Boolean(userId));
-  if (!userId) return null;
+  if (!place) return null;
   const name = person?.displayName || 'Someone';
   return (
-    <View pointerEvents="box-none" style={styled([styles.place, { top }])}>
+    <View pointerEvents="box-none" style={styled([styles.place, { top: place.y }])}>
       <Block style={styled(styles.banner)}>
         <Avatar size="seg">
           <AvatarFallback>{initialsFromName(name)}</AvatarFallback>
@@ -42,18 +42,24 @@ export function FollowBanner() {
   );
 }
 
-/** Below the blocks that would cover it on a narrow window. */
-function useFreeTop() {
+/** Where the banner may stand, below the blocks that would cover it on a narrow window; null while it is away. */
+export function useFollowBannerRect(): ChromeRect | null {
+  const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));
   const { insets, settled } = usePlivex();
-  const width = Math.min(BANNER_W, settled.width - 2 * CHROME_INSET);
-  const left = (settled.width - width) / 2;
-  const inTheWay = useChromeRects()
-    .filter(({ x, w }) => x < left + width && x + w > left)
-    .sort((a, b) => a.y - b.y);
-  return inTheWay.reduce(
-    (top, { y, h }) => (y < top + SEG_H && y + h > top ? y + h + CHROME_GAP : top),
-    insets.top + CHROME_INSET,
-  );
+  const blocks = useChromeRects();
+  return useMemo(() => {
+    if (!isFollowing) return null;
+    const w = Math.min(BANNER_W, settled.width - 2 * CHROME_INSET);
+    const x = (settled.width - w) / 2;
+    const y = blocks
+      .filter((block) => block.x < x + w && block.x + block.w > x)
+      .sort((a, b) => a.y - b.y)
+      .reduce(
+        (top, block) => (block.y < top + SEG_H && block.y + block.h > top ? block.y + block.h + CHROME_GAP : top),
+        insets.top + CHROME_INSET,
+      );
+    return { x, y, w, h: SEG_H };
+  }, [isFollowing, insets.top, settled.width, blocks]);
 }
 
 /** The canvas shows by itself that it follows, also after it was made anew. */

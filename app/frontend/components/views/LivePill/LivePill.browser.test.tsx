@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { enterRoom, person, showInRoom } from '#/components/views/RoomPanel/testRoom';
+import { person } from '#/components/views/RoomPanel/testPerson';
+import { enterRoom, showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { collabStore } from '#/state/collab/collabStore';
 import { collabSettingsStore } from '#/state/live/collabSettings';
 import { LivePill } from './LivePill';
@@ -58,8 +59,10 @@ test('the pill says what goes on in the room', async () => {
   await expect.element(page.getByText('Syncing')).toBeVisible();
   collabStore.setState({ hostId: 'me', isMicOn: true });
   await slider('Tap to mute');
+  const opacity = () => getComputedStyle(page.getByTestId('speakLabel').element()).opacity;
+  await expect.poll(opacity).toBe('0');
   collabStore.getState().setVoiceStatus('error');
   await slider('Voice unavailable');
   // Also where the knob rests at the far end.
-  await expect.poll(() => getComputedStyle(page.getByTestId('speakLabel').element()).opacity).toBe('1');
+  await expect.poll(opacity).toBe('1');
 });

@@ -5,7 +5,8 @@ import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, drawingStore } from '#/state/drawingStore';
 import { ROOM_OPEN } from '#/state/sidebarDock';
 import { RoomPanel } from './RoomPanel';
-import { enterRoom, person, showInRoom } from './testRoom';
+import { person } from './testPerson';
+import { enterRoom, showInRoom } from './testRoom';
 
 const client = {
   createRoom: vi.fn(async () => {}),

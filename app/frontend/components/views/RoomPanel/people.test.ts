@@ -1,16 +1,7 @@
 import { expect, test } from 'vitest';
 import { type BadgeState, describePerson, listPeople } from './people';
+import { person } from './testPerson';
 
-const person = (userId: string, more = {}) => ({
-  userId,
-  displayName: `Name ${userId}`,
-  avatarUrl: null,
-  isHost: false,
-  isHandRaised: false,
-  isMuted: true,
-  isVideoOn: false,
-  ...more,
-});
 const room: BadgeState = {
   localUserId: 'me',
   floorHolderId: null,
@@ -29,8 +20,8 @@ test('the last active stand first, then the own user, then names; a search finds
       ({ userId }) => userId,
     );
   expect(list({})).toEqual(['late', 'me', 'b', 'c']);
-  expect(list({ query: ' NAME c ' })).toEqual(['c']);
-  expect(list({ query: 'm', handsOnly: true })).toEqual(['b']);
+  expect(list({ query: ' PERSON c ' })).toEqual(['c']);
+  expect(list({ query: 'p', handsOnly: true })).toEqual(['b']);
 });
 
 test.each([

@@ -9,17 +9,7 @@ import { collabStore, type RoomParticipant } from '#/state/collab/collabStore';
 import { AuthProvider } from '#/state/session/AuthContext';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
-
-export const person = (userId: string, more: Partial<RoomParticipant> = {}): RoomParticipant => ({
-  userId,
-  displayName: `Person ${userId}`,
-  avatarUrl: null,
-  isHost: false,
-  isHandRaised: false,
-  isMuted: true,
-  isVideoOn: false,
-  ...more,
-});
+import { person } from './testPerson';
 
 /** This device's user is "me", in a room of `hostId` with everybody named. */
 export function enterRoom(hostId: string, ...others: RoomParticipant[]) {
