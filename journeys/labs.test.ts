@@ -8,7 +8,12 @@ test('a flask is found, placed, filled, taken back a step, and there again anoth
   await page.getByTestId('ext-science-labs').click();
   await page.getByTestId('ext-open').click();
   await page.getByTestId('labsSearch').fill('conical');
-  await page.getByRole('button', { name: 'Add Conical flask', exact: true }).click();
+  const flask = page.getByRole('button', { name: 'Add Conical flask', exact: true });
+  // The network fails once: the next press finds it back.
+  await page.route('**/apparatus-*.js', (route) => route.abort(), { times: 1 });
+  await flask.click();
+  await page.getByText("Couldn't place Conical flask").waitFor();
+  await flask.click();
 
   await page.getByRole('tab', { name: 'Liquid' }).click();
   const amount = page.getByRole('slider', { name: 'Amount' });

@@ -79,8 +79,8 @@ async function syncAll(engine: VynEngine, ids: Iterable<number>, absorbing: Read
   showSelected(engine);
 }
 
-/** Looks through everything known, soon and once. */
-function scheduleSweep(engine: VynEngine, absorbing: readonly number[] = []) {
+/** Looks through everything known, soon and once, on the canvas that is there by then. */
+function scheduleSweep(absorbing: readonly number[] = []) {
   if (sweep) {
     for (const id of absorbing) sweep.add(id);
     return;
@@ -89,7 +89,8 @@ function scheduleSweep(engine: VynEngine, absorbing: readonly number[] = []) {
   setTimeout(() => {
     const due = sweep ?? undefined;
     sweep = null;
-    if (labItemIds().length > 0) void syncAll(engine, new Set([...labSelectedIds(), ...labItemIds()]), due);
+    const engine = engineRef?.current;
+    if (engine && labItemIds().length > 0) void syncAll(engine, new Set([...labSelectedIds(), ...labItemIds()]), due);
   }, SWEEP_MS);
 }
 
@@ -97,7 +98,7 @@ function flushDeferred(engine: VynEngine) {
   const { patches, syncs } = takeDeferred();
   for (const [id, patch] of patches) labApply(engine, id, patch).catch(reportFailure);
   const absorbing = syncs.flatMap(([id, absorbs]) => (absorbs ? id : []));
-  if (patches.length + syncs.length > 0) scheduleSweep(engine, absorbing);
+  if (patches.length + syncs.length > 0) scheduleSweep(absorbing);
 }
 
 let selections = 0;
@@ -172,13 +173,13 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     if (gid === movingGroup) showTurning(engine, rot, gid);
     followHandles(engine);
   },
-  selectionTransformCommit(engine, read) {
+  selectionTransformCommit(_engine, read) {
     forgetLiveAngles();
     movingGroup = undefined;
     setMoving(null);
     const { sx = 1, sy = 1, bake } = read();
     const isScaled = !bake && Math.max(Math.abs(sx - 1), Math.abs(sy - 1)) > LEAST_SCALING;
-    scheduleSweep(engine, isScaled ? labSelectedIds() : []);
+    scheduleSweep(isScaled ? labSelectedIds() : []);
   },
   selectionTransformEnded(engine) {
     movingGroup = undefined;
@@ -194,9 +195,9 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     else void syncAll(engine, ids);
   },
   viewTransformChanged: followHandles,
-  itemsFlipped: (engine) => scheduleSweep(engine),
-  undoStateChanged: (engine) => scheduleSweep(engine),
-  itemsPasted: (engine) => scheduleSweep(engine),
+  itemsFlipped: () => scheduleSweep(),
+  undoStateChanged: () => scheduleSweep(),
+  itemsPasted: () => scheduleSweep(),
   labSnapped(engine, read) {
     const { itemId, diameter, rotation } = read();
     fitPluggable(engine, itemId, diameter, rotation).catch(reportFailure);

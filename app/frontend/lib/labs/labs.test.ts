@@ -9,14 +9,15 @@ import {
 } from '#/native-package';
 import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { svgHash } from '../../../../host/engine/document/svgHash';
-import { behindTheHands, listenedEngine } from '../../../../host/engine/testKit';
+import { behindTheHands, endOfTurn, listenedEngine } from '../../../../host/engine/testKit';
 import { labAlign, labDistributeGaps } from './arrange';
+import { addCompanion } from './companions';
 import { labApplyLive, labEditBegin, labEditCommit, labResetAppearance, labSet } from './edits';
 import { labItemToWorld, labWorldToItem, makeScreenToWorldDelta, makeWorldToScreen, readHandles } from './geometry';
 import { installLabsHooks } from './hooks';
 import { readItemInfo, readLabInfo } from './itemInfo';
 import { placeApparatus } from './placement';
-import { labItem } from './registry';
+import { itemUnitScale, labItem } from './registry';
 import { fnv1a, renderHash } from './runtime';
 import { setLabStrokeTheme } from './settings';
 import { LABS_HANDLES, LABS_SELECTED } from './slots';
@@ -70,6 +71,30 @@ test('a drag of a slider is one undo step, and undo brings the piece back whole'
   await soon(() => expect(labItem(id)).toBeUndefined());
 });
 
+test('a change that fails leaves no edit open, which later work would join', async () => {
+  const id = await place('beaker');
+  const commit = vi.spyOn(engine, 'itemEditCommit');
+  vi.spyOn(engine, 'setItemImageSrc').mockImplementationOnce(() => {
+    throw new Error('Gone');
+  });
+  await expect(labSet(engine, id, { appearance: { size: 0.5 } })).rejects.toThrow('Gone');
+  expect(commit).toHaveBeenCalledWith(id);
+});
+
+test('what a piece brings along fits it, however near the view has come since, also mirrored', async () => {
+  const id = await place('conical flask', 300, 600);
+  engine.flipItem(id, 0, 300, 600);
+  engine.setViewTransform(40, 0, 4, 0);
+  const flask = labItem(id)!;
+  const scaleOf = (of: number) => itemUnitScale(engine, labItem(of)!, readLabInfo(engine, of)!);
+  const bung = await addCompanion(engine, flask, flask.props.actions[0] as never);
+  expect(labItem(bung)).toMatchObject({ type: 'bung', appearance: { diameter: 24 } });
+  expect(scaleOf(bung)).toBeCloseTo(scaleOf(id));
+  const { x, y } = readLabInfo(engine, bung)!;
+  const mouth = labItemToWorld(flask, readLabInfo(engine, id)!, { x: 0, y: -145 }, scaleOf(id));
+  expect([x, y]).toEqual([expect.closeTo(mouth.x, 0), expect.closeTo(mouth.y, 0)]);
+});
+
 test('a resized piece is drawn anew with other sliders, not stretched', async () => {
   const id = await place('beaker');
   const { w, h } = readLabInfo(engine, id)!;
@@ -109,11 +134,15 @@ test('apparatus of a peer or a file is drawn here, also when it belongs to someb
 });
 
 test('the last of two quick selections counts; with a stroke among them the panel closes', async () => {
-  const [a, b] = [await place('beaker'), await place('bung')];
+  const b = await place('bung');
+  // Nobody has looked at it yet: to know it takes longer.
+  const a = engine.addSvgItem('<svg/>', 0, 0, 90, 90, 'lab://beaker');
   setPanelSlots(LAB_PROPS_OPEN);
   engine.selectionSelectItem(a);
   engine.selectionSelectItem(b);
-  await soon(() => expect(getVynData(LABS_SELECTED)).toBe(`[${b}]`));
+  await soon(() => expect(labItem(a)).toBeDefined());
+  await endOfTurn();
+  expect(getVynData(LABS_SELECTED)).toBe(`[${b}]`);
   expect(getVynValue(LAB_PROPS_OPEN)).toBe(1);
   engine.selectionAddItem(engine.applyCollabStroke!('pen', '{}', '[{"x":1,"y":1}]'));
   await soon(() => expect(getVynValue(LAB_PROPS_OPEN)).toBe(0));

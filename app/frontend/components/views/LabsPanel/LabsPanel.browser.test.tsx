@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import type { Appearance } from '#/lib/labs/apparatusTypes';
 import { labSet } from '#/lib/labs/edits';
 import { installLabsHooks } from '#/lib/labs/hooks';
 import { readLabInfo } from '#/lib/labs/itemInfo';
@@ -22,6 +23,7 @@ import { createEngine } from '../../../../../host/engine/createEngine';
 import { finger } from '../../../../../host/views/testFinger';
 import { LabHandles } from './LabHandles';
 import { LabPropertiesPanel } from './LabPropertiesPanel';
+import { SpecControl } from './SpecControl';
 
 /** A busy machine takes its time. */
 const soon = (check: () => void) => vi.waitFor(check, 10_000);
@@ -76,6 +78,43 @@ test('a piece that goes away under the finger leaves neither an open edit nor hi
   await expect.element(slider).not.toBeInTheDocument();
   expect(getVynValue(LABS_OVERLAY_HIDDEN)).toBe(0);
   await finger.lift();
+});
+
+test('so does one whose handle is held', async () => {
+  const id = await placeApparatus(engine, 'wire', { x: 600, y: 900 });
+  const handle = page.getByTestId('lab-driver-0');
+  await expect.element(handle).toBeInTheDocument();
+  const commit = vi.spyOn(engine, 'itemEditCommit');
+  const [x, y] = middleOf(handle.element());
+  await finger.press(x, y);
+  for (const way of [20, 40]) await finger.move(x - way, y);
+  await soon(() => expect(labItem(id)!.appearance.x1).toBeLessThan(-60));
+  engine.removeItem(id);
+  await soon(() => expect(commit).toHaveBeenCalledWith(id));
+  await finger.lift();
+});
+
+test('a button changes each of the selected pieces from its own state', async () => {
+  const ids = [await placeApparatus(engine, 'beaker'), await placeApparatus(engine, 'beaker')];
+  await labSet(engine, ids[0], { appearance: { size: 0.5, text: 'acid' } });
+  const onClick = ({ size, text }: Appearance) => ({ size: Number(size) * 2, text });
+  await cleanup();
+  await render(
+    <StyleProvider config={appStyleConfig}>
+      <EngineProvider>
+        <SpecControl spec={{ spec: 'button', label: 'Grow', onClick }} item={labItem(ids[0])!} targets={ids} />
+        <Canvas />
+      </EngineProvider>
+    </StyleProvider>,
+  );
+  await userEvent.click(page.getByRole('button', { name: 'Grow' }));
+  const looks = () => ids.map((id) => labItem(id)!.appearance);
+  await soon(() =>
+    expect(looks()).toMatchObject([
+      { size: 1, text: 'acid' },
+      { size: 2, text: '' },
+    ]),
+  );
 });
 
 test('a text field follows undo, and writes nothing by itself', async () => {
