@@ -3,7 +3,20 @@
  * stand in the same list, so that whatever is joined to a larger piece brings them along.
  */
 import type { Deg, Hex, SnapKind, Unit } from '../types';
-import { arc, beside, curved, distance, rounded, type Step, steps, turn, type Way, type XY } from './geometry';
+import {
+  arc,
+  beside,
+  between,
+  curved,
+  distance,
+  each,
+  rounded,
+  type Step,
+  steps,
+  turn,
+  type Way,
+  type XY,
+} from './geometry';
 
 export type Look = keyof typeof looks | Hex;
 export type Line = 'main' | 'thin' | 'none';
@@ -195,28 +208,16 @@ export function rays(way: Way, ink: Hex): Parts {
   ];
 }
 
-/** Graduations from one end to the other, every fifth longer; `reach` says how long and to which side. */
-export function marks(from: XY, to: XY, steps: number, reach = 6, numbers?: string[], size = 6): Parts {
+/** Graduations from one end to the other, every fifth or `longer` one longer; `reach` says how long and to which side. */
+export function marks(from: XY, to: XY, steps: number, reach = 6, longer = 5): Shape {
   const upright = Math.abs(to[1] - from[1]) > Math.abs(to[0] - from[0]);
-  const every = Array.from({ length: steps + 1 }, (_, i): XY => {
-    const share = i / steps;
-    return [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
-  });
-  return [
-    lines(
-      every.map(([x, y], i) => {
-        const length = i % 5 === 0 ? reach : reach * 0.6;
-        return [[x, y], upright ? [x + length, y] : [x, y + length]];
-      }),
-    ),
-    numbers?.map((text, i) => {
-      const [x, y] = every[Math.round((i * steps) / (numbers.length - 1))];
-      const gap = reach + Math.sign(reach) * size * 0.4;
-      return upright
-        ? letters(text, [x + gap, y], size, { align: reach > 0 ? 'start' : 'end' })
-        : letters(text, [x, y + gap + Math.sign(reach) * size * 0.4], size);
+  return lines(
+    each(steps + 1, (i) => {
+      const [x, y] = between(from, to, i / steps);
+      const length = i % longer === 0 ? reach : reach * 0.6;
+      return [[x, y], upright ? [x + length, y] : [x, y + length]];
     }),
-  ];
+  );
 }
 
 /** A text around `at`, the middle of its height. */

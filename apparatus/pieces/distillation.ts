@@ -455,7 +455,7 @@ export const distillation = [
         ),
       ),
       pipe('-40,-116 0,-116,10 0,-12', 5, '#eef5f9'),
-      on && leaning(pose) < 60 && bubbles(2, -10, 26, 4, 3, pose),
+      on && leaning(pose) < 60 && bubbles(8, -10, 26, 4, 3, pose),
       joint(-40, -116, 270, PORT),
       joint(40, -91, 90, PORT),
       foot(),

@@ -62,7 +62,7 @@ export const measurement = [
     draw: (v, pose) => [
       plate('-30,-7,3 30,-7,3 30,0,2 -30,0,2', 'glass'),
       overWater(holds(walls(['-22,-240 -16,-235,4 -16,-7,5 16,-7,5 16,-238,3 18,-240'], 'glass')), pose),
-      v.scale && marks([-16, -24], [-16, -216], 20, 13),
+      v.scale && marks([-16, -24], [-16, -216], 20, 13, 4),
       v.scale && ['20', '40', '60', '80', '100'].map((text, i) => letters(text, [8, -62.4 - i * 38.4], 6.5)),
       label(v, [0, -24], 8),
       foot(),
@@ -248,7 +248,7 @@ export const measurement = [
         curve(`0,${24 + y} 8,${32 + y} 0,${40 + y} -8,${33 + y}`, 'main'),
         box(-14, -160, 14, 0, '#eef5f9', 5),
         lines([each(25, (i) => [i === 0 || i === 24 ? -5 : i % 2 ? -9 : -1, -150 + (i * (20 + y)) / 24])]),
-        marks([13, -128], [13, -28], 20, -6),
+        marks([13, -128], [13, -28], 20, -6, 4),
         times(6, (i) => letters(String(i * 2), [18, -128 + i * 20], 7, { align: 'start' })),
         letters('N', [18, -146], 8, { align: 'start' }),
         lines([`-8,${-128 + y} 13,${-128 + y}`], 'main', '#c8372d'),
@@ -383,7 +383,10 @@ export const measurement = [
         lines([arc(0, 0, 46, -90, 90), '-80,0 80,0', '0,0 0,-46']),
         scale && [
           lines(each(37, (i) => [at(i * 5, 80), at(i * 5, i % 2 ? 76 : 72)])),
-          times(7, (i) => letters(String(i * 30), at(i * 30, 62), 7, { angle: 90 - i * 30 })),
+          // Those at both ends stand above the base line.
+          times(7, (i) =>
+            letters(String(i * 30), at(Math.min(173, Math.max(6, i * 30)), 62), 7, { angle: 90 - i * 30 }),
+          ),
         ],
         lines([[[0, 0], at(angle, 94)]], 'main', '#c8372d'),
         disc(0, 0, 2, '#c8372d', undefined, 'thin'),

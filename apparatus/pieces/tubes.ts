@@ -180,7 +180,7 @@ export const tubes = [
       turned('0,-140 17,-140,2 13,-112 0,-112', 'rubber'),
       pipe('-46,-164 -6,-164,9 -6,-12', PORT - 1, '#eef5f9'),
       pipe('6,-100 6,-164,9 46,-164', PORT - 1, '#eef5f9'),
-      on && leaning(pose) < 60 && bubbles(0, -10, 36, 5, 3.2, pose),
+      on && leaning(pose) < 60 && bubbles(3, -10, 36, 5, 3.2, pose),
       label(v, [6, -76], 9),
       joint(-46, -164, 270, PORT),
       joint(46, -164, 90, PORT),
@@ -191,16 +191,7 @@ export const tubes = [
     options: { color: color('Filling', '#ffffff'), bent: toggle('Bent', false) },
     draw: ({ color, bent }) => [
       plate('-34,-12 16,-12,4 24,-4 24,4 16,12,4 -34,12', '#f4f8fa', 'none'),
-      times(29, (i) =>
-        disc(
-          -29 + Math.floor(i / 4) * 6.2,
-          -9.5 + (i % 4) * 6.2 + (Math.floor(i / 4) % 2) * 0.8,
-          3,
-          color,
-          undefined,
-          'thin',
-        ),
-      ),
+      times(28, (i) => disc(-29 + Math.floor(i / 4) * 6.1, -9 + (i % 4) * 6, 2.9, color, undefined, 'thin')),
       lines(['-35,-12 -35,12'], 'main', '#c9b48a'),
       walls(['-60,-13 -52,-12 16,-12,8 28,-3.5,5 64,-3.5', '64,3.5 28,3.5,5 16,12,8 -52,12 -60,13'], 'glass'),
       placed(turned('0,-10 13.5,-10,2 10.5,8,2 0,8', 'rubber'), [-58, 0], 270),
