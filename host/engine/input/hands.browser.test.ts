@@ -182,12 +182,12 @@ test('a selected item moves when it is taken in the middle, however small it is'
 test('a tap on what shows through the empty part of a large piece of apparatus means that', async () => {
   const { engine } = canvas;
   const piece = (name: string, w: number, h: number, path: string) => {
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 100">${path}</svg>`;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100" viewBox="0 0 200 100" preserveAspectRatio="none"><g fill="none" stroke-linecap="round" stroke-linejoin="round">${path}</g></svg>`;
     return engine.addSvgItem(svg, 150, 200, w, h, `lab://${name}`);
   };
   const below = piece('bench', 240, 240, '<path fill="#ff0000" d="M0 0l200 0 0 100 -200 0z"/>');
   // Along its left side: mirrored and turned, it runs along the lower one.
-  const wire = piece('wire', 200, 100, '<path stroke="#000000" d="M5 0l0 100"/>');
+  const wire = piece('wire', 200, 100, '<path stroke="#000000" stroke-width="2" d="M5 0l0 100"/>');
   engine.flipItem(wire, 0, 150, 200);
   engine.setItemRotation(wire, JSON.parse(engine.getItemInfo(wire)).rotation + Math.PI / 2);
   engine.setToolMode(2);

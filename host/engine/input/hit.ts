@@ -1,10 +1,13 @@
 /** What lies under a finger. */
 import { transformPoint } from '../document/geometry.ts';
-import { isDrawnAt } from '../labs/touch.ts';
 import { type Box, type Core, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
+import { createPicture } from '../render/frame.ts';
+import { lineArtOf } from '../render/lineArt.ts';
 
 /** CSS pixels beside a thin line that still mean the line. */
 const REACH = 8;
+/** Pixels of the side of a look at what is under the finger. */
+const LOOK = 16;
 
 function onStroke({ points, state }: StrokeNode, x: number, y: number, reach: number): boolean {
   const near = (state.width / 2 + reach) ** 2;
@@ -33,10 +36,18 @@ function isOnLeaf(leaf: Leaf, x: number, y: number, reach: number): boolean {
   return Math.abs(at.x) <= leaf.width / 2 + reach && Math.abs(at.y) <= leaf.height / 2 + reach;
 }
 
-function isOnDrawing(leaf: Leaf, x: number, y: number, reach: number): boolean {
-  if (leaf.kind !== 'image') return true;
+/** Whether it shows there: apparatus is drawn with lines and leaves much of its box empty. */
+function isSeenAt(leaf: Leaf, x: number, y: number, reach: number): boolean {
+  const art = leaf.kind === 'image' && lineArtOf(leaf);
+  if (!art) return true;
   const at = within(leaf, x, y);
-  return isDrawnAt(leaf, at.x, at.y, reach);
+  const look = createPicture(LOOK, LOOK);
+  look.scale(LOOK / (2 * reach), LOOK / (2 * reach));
+  look.translate(reach - at.x, reach - at.y);
+  if (leaf.mirrorY) look.scale(1, -1);
+  look.translate(-leaf.width / 2, -leaf.height / 2);
+  art(look, leaf.width, leaf.height);
+  return look.getImageData(0, 0, LOOK, LOOK).data.some((value) => value > 0);
 }
 
 /** Groups are touched as a whole. */
@@ -60,7 +71,7 @@ export function hitLeaf(core: Core, at: { x: number; y: number }, accepts: (leaf
   const leaves = core.content.search(aroundPoint(x, y, reach), true);
   const touched = leaves.filter((leaf) => accepts(leaf) && core.reachable(leaf) && isOnLeaf(leaf, x, y, reach));
   // What shows in the empty part of a large box, such as a wire's round a circuit, comes before the box.
-  return touched.findLast((leaf) => isOnDrawing(leaf, x, y, reach)) ?? touched.at(-1) ?? null;
+  return touched.findLast((leaf) => isSeenAt(leaf, x, y, reach)) ?? touched.at(-1) ?? null;
 }
 
 export function hitItem(core: Core, at: { x: number; y: number }): Node | null {
