@@ -130,7 +130,7 @@ export const filtering = [
       {
         label: 'Add retort ring',
         type: 'retort ring',
-        place: ({ size }) => ({ at: [0, -84 * size], with: { length: 90 } }),
+        place: ({ size }) => ({ at: [-90, -84 * size], with: { length: 90 } }),
       },
     ],
   }),

@@ -27,6 +27,9 @@ import { flame, readingGrip } from './fittings';
 const reach = (value: number) => ({ length: length('Reach', value, 50, 260) });
 const jaw = { open: slider('Jaw', 0.4, 0, 1, 0.05, '%') };
 
+/** What a clamp holds at 0, 0 is `back` away from its rod: there its own origin lies, so that it stays on the rod. */
+const onRod = (back: number, parts: Parts): Parts => placed(parts, [back, 0]);
+
 /** A boss that clamps to a rod: the rod runs up and down through its middle. */
 export const boss = (x = 0): Parts => [
   box(x - 10, -12, x + 12, 12, 'dark', 3),
@@ -93,12 +96,12 @@ export const metallic = [
       {
         label: 'Add clamp',
         type: 'clamp',
-        place: ({ height }) => ({ at: [110, -height * 0.7], with: { length: 110 } }),
+        place: ({ height }) => ({ at: [0, -height * 0.7], with: { length: 110 } }),
       },
       {
         label: 'Add ring',
         type: 'retort ring',
-        place: ({ height }) => ({ at: [90, -height * 0.45], with: { length: 90 } }),
+        place: ({ height }) => ({ at: [0, -height * 0.45], with: { length: 90 } }),
       },
     ],
   }),
@@ -106,37 +109,39 @@ export const metallic = [
     type: 'clamp',
     kind: 'clamp',
     options: { ...reach(130), ...jaw },
-    draw: ({ length: back, open }) => [
-      box(-back - 2, -3.5, -26, 3.5, 'metal', 1),
-      placed(boss(), [-back, 0]),
-      box(-36, -8, -24, 8, 'metal', 2),
-      jaws(open, 28),
-      jawGrip(open),
-    ],
+    draw: ({ length: back, open }) =>
+      onRod(back, [
+        box(-back - 2, -3.5, -26, 3.5, 'metal', 1),
+        placed(boss(), [-back, 0]),
+        box(-36, -8, -24, 8, 'metal', 2),
+        jaws(open, 28),
+        jawGrip(open),
+      ]),
   }),
   piece('Retort clamp (Front view)', {
     type: 'clamp front',
     kind: 'clamp',
     options: reach(70),
-    draw: ({ length: back }) => [
-      box(-back, -3.5, -18, 3.5, 'metal', 1),
-      placed(boss(), [-back, 0]),
-      box(-20, -8, 20, 8, 'metal', 3),
-      box(-16, -5, 16, 5, 'wood', 2, 'thin'),
-      disc(0, 0, 2.5, 'dark', undefined, 'thin'),
-    ],
+    draw: ({ length: back }) =>
+      onRod(back, [
+        box(-back, -3.5, -18, 3.5, 'metal', 1),
+        placed(boss(), [-back, 0]),
+        box(-20, -8, 20, 8, 'metal', 3),
+        box(-16, -5, 16, 5, 'wood', 2, 'thin'),
+        disc(0, 0, 2.5, 'dark', undefined, 'thin'),
+      ]),
   }),
   piece('Retort Ring', {
     kind: 'clamp',
     options: { ...reach(100), diameter: length('Ring', 80, 40, 160) },
     draw: ({ length: back, diameter }) => {
       const r = Math.min(diameter / 2, back - 25);
-      return [
+      return onRod(back, [
         box(-back, -3, -r, 3, 'metal', 1),
         placed(boss(), [-back, 0]),
         box(-r, -3, r, 3, 'metal', 3),
         top(0, -3, 2 * r),
-      ];
+      ]);
     },
   }),
   piece('Burette Holder', {
@@ -144,7 +149,7 @@ export const metallic = [
     options: { ...reach(90), ...jaw },
     draw: ({ length: back, open }) => {
       const gap = 5 + open * 8;
-      return [
+      return onRod(back, [
         box(-back, -4, -16, 4, 'ceramic', 1),
         placed(boss(), [-back, 0]),
         [-1, 1].map((end) => box(-16, end * 26 - 3, 16, end * 26 + 3, 'ceramic', 3)),
@@ -154,7 +159,7 @@ export const metallic = [
           box(gap, end * 26 - 7, gap + 4, end * 26 + 7, 'rubber', 1.5),
         ]),
         readingGrip('open', open, 0, 1, [7, -26], [15, -26]),
-      ];
+      ]);
     },
   }),
   piece('Burette Clamp', {

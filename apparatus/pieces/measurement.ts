@@ -123,7 +123,11 @@ export const measurement = [
       neck(0, -l, 14),
     ],
     companions: [
-      { label: 'Add burette holder', type: 'burette holder', place: ({ length: l }) => ({ at: [0, -l * 0.55] }) },
+      {
+        label: 'Add burette holder',
+        type: 'burette holder',
+        place: ({ length: l }) => ({ at: [-90, -l * 0.55], with: { length: 90 } }),
+      },
     ],
   }),
   piece('Eudiometer', {
