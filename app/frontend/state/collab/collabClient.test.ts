@@ -142,6 +142,36 @@ test('a change that the room does not take is told to the canvas, one that it ne
   expect(notify.mock.calls).toEqual([['Not everything was shared', expect.any(String)]]);
 });
 
+test('a seat that is not given back at once is asked for again', async () => {
+  const { people } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  const call = hub.call.bind(hub);
+  let refusals = 2;
+  hub.call = (line, method, args) => {
+    if (method === 'RejoinRoom' && refusals-- > 0) throw new Error('Busy');
+    return call(line, method, args);
+  };
+  b.network.cut();
+  a.draw('1');
+  await pass(10_000);
+  expect([refusals < 0, b.canvas]).toEqual([true, ['1']]);
+});
+
+test('whoever signs in next sends nothing that the one before had drawn', async () => {
+  const { people, code } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  a.network.cut();
+  a.draw('late');
+  a.client.signOut();
+  void a.client.connect();
+  await pass();
+  void a.client.hub!.rejoinRoom(code, 'a', '');
+  await pass(1000);
+  a.draw('new');
+  await pass();
+  expect([a.room().isInRoom, b.canvas]).toEqual([true, ['new']]);
+});
+
 /** Whole numbers below a limit, the same for the same seed. */
 function createRandom(seed: number) {
   let state = seed;

@@ -92,6 +92,24 @@ test.each<[string, (person: Person) => Promise<unknown>]>([
   expect([imagesOf(b!).length, imagesOf(a!).length]).toEqual([1, 0]);
 });
 
+test('each web picture shows itself, however alike their addresses are, and no id leads to another address', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const asked: string[] = [];
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address);
+    return new Response(Buffer.from(address), { headers: { 'Content-Type': 'image/png' } });
+  });
+  const shown = vi.spyOn(b!.engine, 'loadItemImageFile');
+  const pages = ['one', 'two'].map((page) => `https://pictures.test/${page}?${'size=large&'.repeat(9)}`);
+  for (const src of [...pages, 'collab://files/../../users/me?x']) a!.engine.peerImageApply!(src, 0, 0, 9, 9, 0, 1);
+  await pass(1000);
+  const files = await Promise.all(shown.mock.calls.map(([, path]) => b!.files.readAsStringAsync(path)));
+  expect(files.slice(0, 2)).toEqual(pages);
+  expect(new Set(asked.slice(2).map((address) => new URL(address).pathname))).toEqual(
+    new Set(['/files/download/..%2F..%2Fusers%2Fme%3Fx']),
+  );
+});
+
 test('everybody in a room has the same gallery, and no device shows its own files to a peer', async () => {
   const [a, b] = await openRoom('a', 'b');
   const names = ({ gallery, app }: Person) =>

@@ -6,6 +6,10 @@ import { draw, expectAlike, sheetOf } from './testHands';
 const itemsOf = (person: Person) => sheetOf(person).flatMap(({ items }) => items.map(({ id }) => id));
 const strokesOf = (person: Person) => itemsOf(person).length;
 
+const refuse = () => {
+  throw new Error('disk full');
+};
+
 test.each(['a', 'b'])(
   'an app that starts again on the drawing of a room is back in it, with all that was missed (%s)',
   async (id) => {
@@ -64,6 +68,36 @@ test('a room that is joined before there is a canvas comes onto it, and the own 
   void b.app.loadDrawing(b.engine, own);
   await pass(1000);
   expect(strokesOf(b)).toBe(1);
+});
+
+test('who cannot open the drawing of a room is not in the room, and hears so', async () => {
+  const people = await openRoom('a', 'b');
+  const [a, b] = people as [Person, Person];
+  const code = a.room().inviteCode!;
+  void b.client.leaveRoom();
+  await pass(3000);
+  Object.assign(b.engine, { saveDocumentToKv: undefined, kvSet: refuse });
+  void b.client.joinRoom(code);
+  await pass(1000);
+  expect([b.room().isInRoom, strokesOf(b)]).toEqual([false, 1]);
+  expect(b.notices()[0]).toContain("Couldn't join the room");
+});
+
+test('an item whose number is the name of another one is there for the others, too', async () => {
+  const people = await openRoom('a', 'b');
+  const [a, b] = people as [Person, Person];
+  const code = a.room().inviteCode!;
+  for (const person of people) void person.client.leaveRoom();
+  await pass(3000);
+  draw(a, 100);
+  const [old, fresh] = JSON.parse(a.engine.getAllStrokesPayload!());
+  a.engine.setItemCollabId!(old.lid, `host-init-${fresh.lid}`);
+  void a.client.createRoom(code);
+  await pass(1000);
+  void b.client.joinRoom(code);
+  await pass(1000);
+  expect(strokesOf(b)).toBe(2);
+  expectAlike(people);
 });
 
 test('a new canvas after a fault goes on where the old one was', async () => {
