@@ -115,12 +115,16 @@ const piece = ({ longest }) => `longest piece ${ms(longest)}`;
 async function companyRow(openPage) {
   const costs = [];
   for (const peers of [0, PEERS]) {
-    const opened = await open(openPage, { items: 900, layers: 1 });
+    const opened = await open(openPage, { items: 4000, layers: 1 });
     costs.push(await moveCost(opened, peers));
     await opened.browser.close();
   }
   const [alone, together] = costs;
-  return ['pointer move while four others draw', ms(together), `${(together / alone).toFixed(1)} × alone`];
+  return [
+    'pointer move while four others draw, 4,000 strokes',
+    ms(together),
+    `${(together / alone).toFixed(1)} × alone`,
+  ];
 }
 
 async function memoryRows(openPage) {

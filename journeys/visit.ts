@@ -4,15 +4,23 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright';
 import { test as base, inject } from 'vitest';
+import type { DocumentItem, VynEngine } from '../app/frontend/native-package/engineTypes.ts';
 import { findChromium } from '../tools/chromium.mjs';
+import { type RunningServer, startServer } from './server.ts';
+
+declare global {
+  interface Window {
+    engine: VynEngine;
+  }
+}
 
 export const launchOptions = {
   executablePath: findChromium(),
   args: ['--disable-background-networking', '--disable-quic'],
 };
 
-const visitor = () =>
-  ({ baseURL: inject('address'), viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' }) as const;
+export const visitor = (baseURL = inject('address')) =>
+  ({ baseURL, viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' }) as const;
 
 /** One person's browser, closed and opened again. */
 interface Lives {
@@ -20,7 +28,16 @@ interface Lives {
   next(): Promise<Page>;
 }
 
-export const test = base.extend<{ browser: Browser; context: BrowserContext; page: Page; lives: Lives }>({
+interface Fixtures {
+  browser: Browser;
+  context: BrowserContext;
+  page: Page;
+  lives: Lives;
+  /** For a story that does not leave it alone. */
+  server: RunningServer;
+}
+
+export const test = base.extend<Fixtures>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
     async ({}, use) => {
@@ -36,6 +53,12 @@ export const test = base.extend<{ browser: Browser; context: BrowserContext; pag
     await context.close();
   },
   page: async ({ context }, use) => use(await context.newPage()),
+  // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
+  server: async ({}, use) => {
+    const server = await startServer();
+    await use(server);
+    await server.stop();
+  },
   // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
   lives: async ({}, use) => {
     const disk = mkdtempSync(join(tmpdir(), 'vyn-browser-'));
@@ -82,6 +105,27 @@ export async function signIn(page: Page, name: string) {
   await button(page, 'Sign in').click();
   await canvasReady(page);
 }
+
+/** For pages that are opened later: `itemsOf` can read their canvases. */
+export const showEngines = (context: BrowserContext) =>
+  context.addInitScript(() => {
+    window.vynPhoneSetup = (phone) => {
+      const module = phone.module('VynEngine') as { create(): VynEngine };
+      const { create } = module;
+      module.create = () => {
+        window.engine = create();
+        return window.engine;
+      };
+    };
+  });
+
+/** Without what each device has its own numbers for. */
+export const itemsOf = (page: Page): Promise<object[]> =>
+  page.evaluate(() =>
+    (JSON.parse(window.engine.getAllStrokesPayload!()) as DocumentItem[]).map(
+      ({ lid: _, layerId: __, order: ___, ...item }) => item,
+    ),
+  );
 
 export async function canvasReady(page: Page) {
   await page.getByTestId('puck-center').waitFor();

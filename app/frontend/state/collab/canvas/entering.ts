@@ -151,18 +151,19 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       views.publish();
       void share(engine, room.roomId, shipping.publishLayers());
     },
-    onRoomRejoined({ roomId }) {
+    onRoomRejoined({ roomId, hostId }) {
       const engine = canvas.getEngine();
       if (!engine) return;
       isAsking = false;
       if (roomId === enteredId) return isShared ? undefined : void share(engine, roomId);
       // The host's app has started again. Its drawing may hold more than the room knows, and less: the room gets it, and
-      // gives back the whole.
+      // gives back the whole. Meanwhile somebody else may have become the host.
       enter(roomId);
       nameAll(engine);
       canvas.begin(true);
       isAstray = true;
-      void share(engine, roomId);
+      if (hostId === store.getState().localUserId) void share(engine, roomId);
+      else reload();
     },
     onRoomJoined(room) {
       enter(room.roomId);
@@ -185,6 +186,9 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       if (hostId === localUserId && !isAsking) return void share(engine, roomId!);
       isAstray = false;
       isAsking = false;
+      isShared = true;
+      // Own changes that have their place in the chain are part of what comes now.
+      canvas.getHub()?.ownRecords.passed(Number.POSITIVE_INFINITY);
       drawings.refill(engine);
       receiveAll(engine);
     },
