@@ -6,6 +6,7 @@ import { VynBind } from '#/native-package/views/VynBind';
 import { VynGestureHandler, type VynGestureHandlerProps } from '#/native-package/views/VynGestureHandler';
 import { valueSlots } from '../slots';
 import { pointAt } from './ring';
+import { setSurface } from './surface';
 import { finger, mouse } from './testFinger';
 
 type Size = [left: number, top: number, width: number, height: number];
@@ -285,4 +286,35 @@ test('without an answer it settles on the corner nearest to it', async () => {
   );
   await finger.drag([100, 100], [200, 200], [230, 230]);
   await expect.poll(() => element('card').style.translate).toBe('200px 200px');
+});
+
+test('what is pushed along one way leaves every other touch to the canvas beneath, from its beginning', async () => {
+  await render(
+    <>
+      <View testID="canvas" style={box(0, 0, 300, 300)} />
+      <Handler track="panY" trackMax={16} style={box(50, 50, 200, 60)} />
+    </>,
+  );
+  const canvasHost = element('canvas');
+  setSurface({ canvasHost, width: 300, height: 300, scale: 1 });
+  const heard: string[] = [];
+  for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const) {
+    canvasHost.addEventListener(type, ({ clientX, clientY, pointerId }) => {
+      if (type === 'pointerdown') canvasHost.setPointerCapture(pointerId);
+      heard.push(`${type.slice(7)} ${Math.round(clientX)} ${Math.round(clientY)}`);
+    });
+  }
+  // A swipe, however steep, and a tap are the notice's own.
+  await finger.drag([100, 80], [104, 60], [110, 40]);
+  await finger.tap(100, 80);
+  expect(heard).toEqual([]);
+
+  track.mockClear();
+  await finger.drag([100, 80], [112, 82], [150, 90]);
+  expect([heard[0], heard.at(-2), heard.at(-1)]).toEqual(['down 100 80', 'move 150 90', 'up 150 90']);
+  expect(track.mock.calls.at(-1)).toEqual([0, 'end']);
+  heard.length = 0;
+  await finger.drag([100, 80], [100, 100], [100, 140]);
+  expect(heard[0]).toBe('down 100 80');
+  setSurface(null);
 });

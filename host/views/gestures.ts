@@ -6,6 +6,7 @@ import {
 } from '#/native-package/views/VynGestureHandler';
 import { valueSlots } from '../slots';
 import { easings, run, slideSlot } from './clock';
+import { watchForCanvas } from './overCanvas';
 import { overrideMotion, overrideStyle } from './overrides';
 import { angleAt, distanceTo, fractionAt, isOnRing, type Point, shortestTurn } from './ring';
 import { followTouch, frameOf, SLOP, type Touch, takePress } from './touch';
@@ -153,6 +154,7 @@ export class Gestures {
     const begin = () => (held.track ? this.#holdTrack(held, start) : this.#holdFreely(held, start));
     let hold: Hold | null = null;
     let moved = false;
+    const forCanvas = watchForCanvas(this.#element, held, press);
     const touch = followTouch(this.#element, press, {
       move: (event) => {
         const x = Math.abs(event.clientX - press.clientX);
@@ -168,7 +170,13 @@ export class Gestures {
           touch.claim();
           hold ??= begin();
         }
-        if (hold && (moved || held.track)) hold.move(toFrame(event));
+        const drawOn = forCanvas(event);
+        if (drawOn) {
+          touch.drop();
+          this.#touch = null;
+          hold?.end(start);
+          drawOn();
+        } else if (hold && (moved || held.track)) hold.move(toFrame(event));
       },
       end: (event) => {
         this.#touch = null;

@@ -40,6 +40,9 @@ interface ToastProps extends Pick<ToasterProps, 'duration' | 'swipeDirections' |
 export function Toast({ store, toast, duration, swipeDirections, ...options }: ToastProps) {
   const { position, width, hidden, boxHeight } = options;
   const { id, type, dismissible } = toast;
+  const isLoose = dismissible && type !== 'loading';
+  // What can neither be swiped nor pressed is not in a pen's way.
+  const isInert = !isLoose && !toast.action && !toast.cancel && !toast.custom;
   const styled = useStyled();
   const [edge, side] = position.split('-') as ['top' | 'bottom', 'left' | 'center' | 'right'];
   const slots = useSlots(id, edge);
@@ -84,7 +87,7 @@ export function Toast({ store, toast, duration, swipeDirections, ...options }: T
     const speed = Math.abs(way) / Math.max(1, Date.now() - heldSince.current);
     const direction = vertical ? (way > 0 ? 'bottom' : 'top') : way > 0 ? 'right' : 'left';
     const swiped = allowed(direction) && (Math.abs(way) >= SWIPE_DISTANCE || speed > SWIPE_SPEED);
-    if (!swiped || !dismissible || type === 'loading') {
+    if (!swiped || !isLoose) {
       setVynValue(slots.swipe, 0);
       return;
     }
@@ -103,10 +106,10 @@ export function Toast({ store, toast, duration, swipeDirections, ...options }: T
       bind={bind}
       testID={toast.testID}
       style={styled([styles.toast, { width }, styles[edge], styles[side]])}
-      pointerEvents={hidden ? 'none' : 'box-none'}
+      pointerEvents={hidden || isInert ? 'none' : 'box-none'}
     >
       <VynGestureHandler
-        enabled={dismissible && type !== 'loading'}
+        enabled={isLoose}
         track={vertical ? 'panY' : 'panX'}
         trackGain={1}
         valueOut={slots.swipe}
