@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react';
-import { VynAnimatedView, type VynAnimConfig } from '#/native-package';
+import { useVynValue, VynAnimatedView, type VynAnimConfig, VynBind, type VynBinding } from '#/native-package';
 import { CHROME_RETRACT } from '#/state/canvas/uiSlots';
 import { StyleSheet } from '#/styling';
 
@@ -9,6 +9,12 @@ export function RetractingLayer({ way, children }: { way: number; children: Reac
     () => ({ durationMs: 240, easing: 'easeOut', props: [{ p: 'translateY', from: 0, to: way }] }),
     [way],
   );
+  // Once it has slid out, nothing in it can be focused or read out.
+  const away = useVynValue();
+  const whileThere = useMemo<VynBinding[]>(
+    () => [{ value: away, target: 'self', prop: 'visible', inMin: 0.99, inMax: 1, from: 1, to: 0 }],
+    [away],
+  );
   return (
     <VynAnimatedView
       animConfig={slide}
@@ -17,10 +23,13 @@ export function RetractingLayer({ way, children }: { way: number; children: Reac
       bindInMax={1.5}
       bindSnap
       animateMount={false}
+      valueOut={away}
       pointerEvents="box-none"
       style={styles.layer}
     >
-      {children}
+      <VynBind bind={whileThere} pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+        {children}
+      </VynBind>
     </VynAnimatedView>
   );
 }

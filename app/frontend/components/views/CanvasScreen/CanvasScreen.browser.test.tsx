@@ -14,6 +14,8 @@ import { createEngine } from '../../../../../host/engine/createEngine';
 import { finger } from '../../../../../host/views/testFinger';
 import { settingsStore } from '../SettingsPanel/settingsStore';
 import { CanvasScreen } from './CanvasScreen';
+// Loaded before the tests begin, not within their time.
+import '../DrawingScreen/Library';
 
 let holder: EngineHolder;
 const engine = () => holder.getEngine()!;
@@ -149,4 +151,21 @@ test('what is selected is grouped, cut, and pasted where the canvas is held', as
   await page.getByRole('menuitem', { name: 'Paste' }).click();
   expect(paste.mock.calls.map((at) => at.map(Math.round))).toEqual([[200, 400]]);
   expect(engine().itemCount!()).toBe(2);
+});
+
+test('what the open library covers is out of reach of keys and screen readers', async () => {
+  await openScreen();
+  await expect.element(button('Menu')).toBeVisible();
+  drawingStore.set('managerOpen', true);
+  await expect.element(button('Close')).toBeVisible();
+  await expect.element(button('Menu')).not.toBeInTheDocument();
+  const close = button('Close').element() as HTMLElement;
+  close.focus();
+  // Once round.
+  do {
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement?.closest('[aria-modal="true"]')).toBeTruthy();
+  } while (document.activeElement !== close);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('Menu')).toBeVisible();
 });

@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useCallback, useDeferredValue, useEffect, useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import { loadTheRest } from '#/components/ui/later';
 import { Once } from '#/components/ui/Once';
@@ -21,6 +21,7 @@ import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/state/canv
 import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { useStrokeSync } from '#/state/collab/strokeSync';
+import { useDrawingManagerOpen } from '#/state/drawingStore';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
@@ -116,68 +117,83 @@ function Canvas() {
 
   return (
     <View style={styled(styles.screen)}>
-      {/* A browser reports a mouse as pointer only. */}
-      <View style={styled(styles.canvas)} onTouchStart={touch} onPointerDown={touch}>
-        <PasteMenu
-          enabled={toolMode === TOOL_SELECT && selection.clipboardHas}
-          openRef={pasteMenu}
-          shouldOpenAfterDelay={() => !getEngine()?.isAnyGestureActive()}
-          onPaste={selection.pasteAt}
-        >
-          <VynCanvasWebGPU key={canvasKey} onReady={onReady} onFault={onFault} />
-        </PasteMenu>
-        {/* A stroke drawn before the stored drawing is there would take its place. */}
-        {!isDrawingAllowed && <View style={styles.cover} />}
-        {recovering && <StartVeil />}
-        {unrecoverable !== null && <CanvasFailure />}
-      </View>
-      <Once when={hasChrome}>
-        <ReactionFloatLayer />
-        <FollowBanner />
-        <FloatingClassVideo />
+      <BeneathLibrary>
+        {/* A browser reports a mouse as pointer only. */}
+        <View style={styled(styles.canvas)} onTouchStart={touch} onPointerDown={touch}>
+          <PasteMenu
+            enabled={toolMode === TOOL_SELECT && selection.clipboardHas}
+            openRef={pasteMenu}
+            shouldOpenAfterDelay={() => !getEngine()?.isAnyGestureActive()}
+            onPaste={selection.pasteAt}
+          >
+            <VynCanvasWebGPU key={canvasKey} onReady={onReady} onFault={onFault} />
+          </PasteMenu>
+          {/* A stroke drawn before the stored drawing is there would take its place. */}
+          {!isDrawingAllowed && <View style={styles.cover} />}
+          {recovering && <StartVeil />}
+          {unrecoverable !== null && <CanvasFailure />}
+        </View>
+        <Once when={hasChrome}>
+          <ReactionFloatLayer />
+          <FollowBanner />
+          <FloatingClassVideo />
 
-        <MenuDropdown
-          onOpenSettings={() => toggle(SETTINGS_OPEN)}
-          onToggleLayers={() => toggle(LAYERS_OPEN)}
-          onShareVyn={() => void saveDrawingAs(getEngine())}
-          followLock={isFollowing}
-        />
-        <LabHandles />
-        <ToolContextActions
-          toolMode={toolMode}
-          collabActive={isInRoom}
-          onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
-          onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
-          guideOn={puckStore.use('guideOn')}
-          textActive={text.isEditing}
-          textEditKey={text.editKey}
-          textInitialHtml={text.initialHtml}
-          {...text.pillProps}
-          {...selection.pillProps}
-        />
-        {toolMode === TOOL_TEXT && !text.isEditing && (
-          <View style={[styles.cover, styles.centred]} pointerEvents="none">
-            <CanvasNote text="Tap to place text" />
-          </View>
-        )}
-
-        <CanvasPanels activeBrushId={activeBrushId} />
-
-        <BootMount gate="chrome">
-          <CanvasController
-            color="#1a1a2e"
-            brushes={brushes}
-            size={puckDiameterFor(width, height)}
-            isWatching={isFollowing}
-            collabActive={isInRoom}
-            onToolMode={switchTool}
-            onTool={useCallback((tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN), [getEngine])}
-            onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
+          <MenuDropdown
+            onOpenSettings={() => toggle(SETTINGS_OPEN)}
+            onToggleLayers={() => toggle(LAYERS_OPEN)}
+            onShareVyn={() => void saveDrawingAs(getEngine())}
+            followLock={isFollowing}
           />
-        </BootMount>
+          <LabHandles />
+          <ToolContextActions
+            toolMode={toolMode}
+            collabActive={isInRoom}
+            onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
+            onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
+            guideOn={puckStore.use('guideOn')}
+            textActive={text.isEditing}
+            textEditKey={text.editKey}
+            textInitialHtml={text.initialHtml}
+            {...text.pillProps}
+            {...selection.pillProps}
+          />
+          {toolMode === TOOL_TEXT && !text.isEditing && (
+            <View style={[styles.cover, styles.centred]} pointerEvents="none">
+              <CanvasNote text="Tap to place text" />
+            </View>
+          )}
 
+          <CanvasPanels activeBrushId={activeBrushId} />
+
+          <BootMount gate="chrome">
+            <CanvasController
+              color="#1a1a2e"
+              brushes={brushes}
+              size={puckDiameterFor(width, height)}
+              isWatching={isFollowing}
+              collabActive={isInRoom}
+              onToolMode={switchTool}
+              onTool={useCallback(
+                (tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN),
+                [getEngine],
+              )}
+              onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
+            />
+          </BootMount>
+        </Once>
+      </BeneathLibrary>
+      <Once when={hasChrome}>
         <DrawingScreen />
       </Once>
+    </View>
+  );
+}
+
+/** The open library covers all of it, from screen readers too. */
+function BeneathLibrary({ children }: { children: ReactNode }) {
+  return (
+    <View aria-hidden={useDrawingManagerOpen()} pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+      {children}
     </View>
   );
 }

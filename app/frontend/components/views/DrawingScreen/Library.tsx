@@ -81,7 +81,7 @@ export function Library({ commands, busy, ...dialogs }: LibraryProps) {
     drawingCommon,
   };
   return (
-    <VynAnimatedView progress={1} animConfig={appearing} style={styled(styles.root)}>
+    <VynAnimatedView aria-modal progress={1} animConfig={appearing} style={styled(styles.root)}>
       <VynAccordion axis="x" durationMs={240} style={styles.row}>
         {layout === 'docked' && <DrawingSidebar {...rail} />}
         {layout === 'strip' && <DrawingSidebar {...rail} mode="strip" onExpand={() => setDrawerOpen(true)} />}
@@ -136,20 +136,22 @@ export function Library({ commands, busy, ...dialogs }: LibraryProps) {
 
       {layout !== 'docked' && (
         <Show when={isDrawerOpen} pointerEvents="auto" style={StyleSheet.absoluteFill}>
-          <Pressable
-            role="button"
-            accessibilityLabel="Close library"
-            onPress={() => setDrawerOpen(false)}
-            style={styles.backdrop}
-          />
-          <DrawingSidebar
-            mode="drawer"
-            style={styled(styles.drawer)}
-            onRequestClose={() => setDrawerOpen(false)}
-            onNewDrawing={fromDrawer(rail.onNewDrawing)}
-            onNewFolder={fromDrawer(rail.onNewFolder)}
-            onOpenSettings={fromDrawer(openSettings)}
-          />
+          <View aria-modal={isDrawerOpen} style={styles.row}>
+            <Pressable
+              role="button"
+              accessibilityLabel="Close library"
+              onPress={() => setDrawerOpen(false)}
+              style={styles.backdrop}
+            />
+            <DrawingSidebar
+              mode="drawer"
+              style={styled(styles.drawer)}
+              onRequestClose={() => setDrawerOpen(false)}
+              onNewDrawing={fromDrawer(rail.onNewDrawing)}
+              onNewFolder={fromDrawer(rail.onNewFolder)}
+              onOpenSettings={fromDrawer(openSettings)}
+            />
+          </View>
         </Show>
       )}
 
