@@ -43,6 +43,7 @@ export const recordMethods = {
   },
   RemoveStrokes(seat, itemIds) {
     if (!mayChange(seat, itemIds)) return refuse(seat);
+    for (const id of itemIds) seat.liveStrokes.delete(id);
     return append(seat, 'RemoveStrokes', { itemIds }, itemIds);
   },
   ReplaceItems(seat, { removed, added }) {

@@ -99,6 +99,20 @@ test('each sees what the other draws, once', async () => {
   expect(sheetOf(a!)[0]!.items).toHaveLength(2);
 });
 
+test('a stroke that a second finger breaks off leaves nothing with the others', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  for (const person of [a!, b!]) {
+    penDown(person, 1);
+    await pass();
+    person.core.strokeEnded(null);
+    person.pen.activeStroke = null;
+  }
+  await pass();
+  draw(a!, 100);
+  await pass(500);
+  expect([a!, b!].map((person) => sheetOf(person)[0]!.items.length)).toEqual([1, 1]);
+});
+
 test('apparatus changed by one is changed for all, once for each edit', async () => {
   const [a, b] = await openRoom('a', 'b');
   const id = a!.engine.addSvgItem('<svg/>', 0, 0, 40, 40, 'lab://beaker');

@@ -9,6 +9,8 @@ import type { EngineEvents, Point, VynEngine } from '#/native-package';
 import type { SharedCanvas } from './sharedCanvas';
 
 const TICK_MS = 16;
+/** The engine tells of a finished stroke right after the pen went up. */
+const FINISHED_MS = 100;
 
 const toWirePoint = ({ p, x, y, s, al, az }: Point): WirePoint => ({ x, y, pressure: p, s, al, az });
 const toPoint = ({ pressure = 0.5, x, y, s, al, az }: WirePoint): Point => ({ x, y, p: pressure, s, al, az });
@@ -88,7 +90,18 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     const points = readStroke(engine)?.points ?? [];
     stop();
     send((hub) => hub.strokeEnd(id, points.map(toWirePoint), tool));
+    dropUnfinished();
     drawnId = id;
+    clock.after(FINISHED_MS, () => {
+      if (drawnId === id) dropUnfinished();
+    });
+  }
+
+  /** A second finger or a palm breaks a stroke off. The others have seen it grow. */
+  function dropUnfinished() {
+    const id = drawnId;
+    drawnId = null;
+    if (id) send((hub) => hub.removeStrokes([id]));
   }
 
   function showDrags(engine: VynEngine) {
