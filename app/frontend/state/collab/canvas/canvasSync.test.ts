@@ -113,6 +113,22 @@ test('a stroke that a second finger breaks off leaves nothing with the others', 
   expect([a!, b!].map((person) => sheetOf(person)[0]!.items.length)).toEqual([1, 1]);
 });
 
+test('a canvas that the host has reset comes back for everybody with one undo', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  for (const [index, person] of [a!, b!, a!, b!].entries()) {
+    draw(person, index * 50);
+    await pass();
+  }
+  const before = sheetOf(b!);
+  await Promise.all([a!.client.hub!.clearCanvas(), pass()]);
+  a!.sync.tools.suppressed(() => a!.engine.clear());
+  await pass();
+  expect([a!, b!].map((person) => sheetOf(person)[0]!.items)).toEqual([[], []]);
+  a!.engine.undoLayerOp!();
+  await pass();
+  expect([a!, b!].map(sheetOf)).toEqual([before, before]);
+});
+
 test('apparatus changed by one is changed for all, once for each edit', async () => {
   const [a, b] = await openRoom('a', 'b');
   const id = a!.engine.addSvgItem('<svg/>', 0, 0, 40, 40, 'lab://beaker');

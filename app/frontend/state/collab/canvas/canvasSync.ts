@@ -262,7 +262,10 @@ export function createCanvasSync({
     suppressed(change) {
       if (!canvas.isInRoom() || !canvas.getEngine()) return change();
       return canvas.apply((engine) => {
+        // An undo brings everything back, for the others too.
+        engine.setRemoteApply?.(false);
         const result = change();
+        engine.setRemoteApply?.(true);
         // What the user has drawn since the room took that change stays.
         for (const id of items.all()) if (!engine.getItemInfo(items.localOf(id)!)) items.forget(items.localOf(id)!);
         canvas.readAgain();
