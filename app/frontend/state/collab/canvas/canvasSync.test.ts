@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { TextBox, WireImage } from '#/lib/collab/wire';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { DocumentItem, LayerRecord } from '#/native-package';
 import { createModules } from '../../../../../host/engine/assemble';
@@ -127,6 +128,32 @@ test('a canvas that the host has reset comes back for everybody with one undo', 
   a!.engine.undoLayerOp!();
   await pass();
   expect([a!, b!].map(sheetOf)).toEqual([before, before]);
+});
+
+test('a text seen while it is typed, and a picture seen before it has come, belong to who made them', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const hub = b!.client.hub!;
+  const look = { x: 1, y: 2, fontSize: 24, r: 0, g: 0, b: 0, a: 1, fontFamily: '' };
+  const text: TextBox = { id: 'text', kind: 'text', html: '<p>Hi</p>', ...look };
+  const picture: WireImage = {
+    id: 'picture',
+    kind: 'image',
+    src: 'https://x.test/a.png',
+    x: 1,
+    y: 2,
+    width: 9,
+    height: 9,
+  };
+  void hub.textTyping('text', text);
+  void hub.sendStroke({ ...picture, pending: true });
+  await pass();
+  void hub.textFinalized('text', text);
+  void hub.sendStroke(picture);
+  await pass();
+  expect(sheetOf(a!)[0]!.items).toMatchObject([
+    { id: 'picture', owner: 'b' },
+    { id: 'text', owner: 'b' },
+  ]);
 });
 
 test('apparatus changed by one is changed for all, once for each edit', async () => {

@@ -3,7 +3,7 @@ import { arrange, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
 import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
 import type { RoomTools } from '#/lib/collab/strokeSync';
-import type { CollabRoom, GalleryItem, LayerOp, RecordStamp, TextBox } from '#/lib/collab/wire';
+import type { CollabRoom, GalleryItem, LayerOp, RecordStamp } from '#/lib/collab/wire';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import type { EngineEventName, EngineEvents, VynEngine } from '#/native-package';
@@ -140,13 +140,14 @@ export function createCanvasSync({
       receive({ event, payload } as RoomChange);
 
   /** Typed on another device, and not finished yet. */
-  function showTyping(engine: VynEngine, textId: string, box: TextBox) {
+  function showTyping(engine: VynEngine, { textId, box, senderId }: CollabEvents['TextTyping']) {
     if (canvas.room.has(textId)) return;
     const { html = '', x = 0, y = 0, fontSize = 24, r = 0, g = 0, b = 0, a = 1, fontFamily = '' } = box;
     const local = engine.peerTextApply?.(textId, html, x, y, fontSize, r, g, b, a, fontFamily) ?? 0;
     if (!(local > 0) || items.localOf(textId)) return;
     items.record(local, textId);
     drafts.set(textId, false);
+    if (senderId) engine.setItemOwner?.(local, senderId);
     canvas.shown.append(textId, 'other', canvas.activeLayer());
   }
 
@@ -183,7 +184,7 @@ export function createCanvasSync({
     onStrokePoints: show(live.growStroke),
     onStrokeEnded: show(live.endStroke),
     onStrokeReshapeLive: show(live.reshape),
-    onTextTyping: show((engine, { textId, box }) => showTyping(engine, textId, box)),
+    onTextTyping: show(showTyping),
     onSelectionLiveTransform: show(live.drag),
     onSelectionLiveEnd: show((engine, { senderId }) => live.endDrag(engine, senderId)),
     onParticipantLeft: show(live.endDrag),
