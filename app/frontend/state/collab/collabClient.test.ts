@@ -65,8 +65,11 @@ test('a room fills, is drawn in by all, and is left', async () => {
   c.draw('2');
   await pass();
   expect([a, b, c].map(({ canvas }) => canvas)).toEqual([['1', '2'], ['2'], ['1']]);
+  b.network.delayMs = 20;
+  a.draw('3');
   void b.client.leaveRoom();
   await pass();
+  expect(b.canvas).toEqual(['2']);
   expect(b.room()).toMatchObject({ isInRoom: false, status: 'idle', participants: [] });
   expect(a.room().participants.map(({ userId }) => userId)).toEqual(['a', 'c']);
   expect(a.room().knownNames.b).toBe('Person b');

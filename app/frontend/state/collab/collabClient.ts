@@ -89,6 +89,8 @@ export function createCollabClient(parts: ClientParts) {
   let hub: CollabHub | null = null;
   let connecting: Promise<ClientConnection> | null = null;
   let rejoining: CollabHub | null = null;
+  /** What a room still tells somebody who is on the way out belongs on no canvas. */
+  let leaving: ClientConnection | null = null;
   /** Grows whenever the seat may be lost: what a former return to the room has yet to do is void then. */
   let losses = 0;
   let handlers: CollabHandlers = {};
@@ -185,7 +187,7 @@ export function createCollabClient(parts: ClientParts) {
     });
     for (const event of Object.values(CollabEvent)) {
       mine.on(event, (payload) => {
-        if (conn === mine) handle(event, payload);
+        if (conn === mine && leaving !== mine) handle(event, payload);
       });
     }
     mine.onreconnecting(() => {
@@ -391,6 +393,7 @@ export function createCollabClient(parts: ClientParts) {
       chain.reset();
       const live = liveHub();
       if (live) {
+        leaving = conn;
         touchMe();
         await Promise.race([live.leaveRoom().catch(() => {}), pause(GOODBYE_MS)]);
       }
