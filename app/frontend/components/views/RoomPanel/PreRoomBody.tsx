@@ -1,7 +1,6 @@
 import { __iconData as enterIcon } from 'lucide-react-native/icons/corner-down-left';
 import { __iconData as playIcon } from 'lucide-react-native/icons/play';
 import { __iconData as offlineIcon } from 'lucide-react-native/icons/wifi-off';
-import { useRef } from 'react';
 import { Alert, ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
@@ -70,9 +69,6 @@ function StartSession({ isBlocked }: { isBlocked: boolean }) {
   const [isNaming, setNaming] = useVynBoolState('views:RoomPanel:showSaveStep', false);
   const [name, setName] = useVynStringState('views:RoomPanel:drawingName', '');
 
-  /** The drawing that this step has made. */
-  const made = useRef('');
-
   const stopNaming = () => {
     setNaming(false);
     setName('');
@@ -93,13 +89,9 @@ function StartSession({ isBlocked }: { isBlocked: boolean }) {
     if (!trimmed || isCreating || isBlocked) return;
     try {
       const active = activeDrawing();
-      if (!active) {
-        made.current = createDrawingMeta(trimmed, drawingStore.get('currentFolderId')).id;
-        drawingStore.set('activeId', made.current);
-      } else if (active.id === made.current && active.name !== trimmed) {
-        // The room did not open at the first try, and the drawing is there already.
-        renameDrawing(active.id, trimmed);
-      }
+      // By then the canvas may have been saved under a name of its own.
+      if (active) renameDrawing(active.id, trimmed);
+      else drawingStore.set('activeId', createDrawingMeta(trimmed, drawingStore.get('currentFolderId')).id);
       const engine = getEngine();
       if (engine) saveActiveDrawing(engine, true);
     } catch {

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { attachVynStoreKv, setVynValue } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
-import { activeDrawing, drawingStore } from '#/state/drawingStore';
+import { activeDrawing, createDrawingMeta, drawingStore } from '#/state/drawingStore';
 import { ROOM_OPEN } from '#/state/sidebarDock';
 import { RoomPanel } from './RoomPanel';
 import { person } from './testPerson';
@@ -47,6 +47,15 @@ test('a drawing gets its name before it goes live, and a room that does not open
   expect(client.createRoom).toHaveBeenCalledTimes(2);
   expect(drawingStore.get('list')).toHaveLength(1);
   await expect.element(button('Start session')).toBeVisible();
+});
+
+test('a drawing that was saved while its name was typed goes live under that name', async () => {
+  await show();
+  await button('Start session').click();
+  drawingStore.set('activeId', createDrawingMeta('Untitled').id);
+  await userEvent.fill(page.getByPlaceholder('Drawing name'), 'Leaves');
+  await button('Save and go live').click();
+  expect(drawingStore.get('list').map(({ name }) => name)).toEqual(['Leaves']);
 });
 
 test('a code is joined in capitals once it is long enough, and the panel makes way for the canvas', async () => {
