@@ -79,6 +79,27 @@ test('a pen that shades a dot goes on drawing, however long it stays there', asy
   expect(engine.itemCount!()).toBe(1);
 });
 
+test('a line held still becomes straight, and one that goes on after a pause is drawn to its end', async () => {
+  const { engine } = canvas;
+  engine.setDrawAndHoldDelay!(0.05);
+  const places = ({ points }: { points: { x: number; y: number }[] }) =>
+    points.map(({ x, y }) => `${Math.round(x)},${Math.round(y)}`);
+  for (const end of [
+    [223, 102],
+    [220, 200],
+  ] as [number, number][]) {
+    await pen('mousePressed', [100, 100]);
+    await pen('mouseMoved', [140, 104]);
+    await pen('mouseMoved', [220, 100]);
+    await expect.poll(() => places(JSON.parse(engine.getActiveStrokePayload!()))).not.toContain('140,104');
+    await pen('mouseMoved', end);
+    await pen('mouseReleased', end);
+  }
+  const [straight, whole] = JSON.parse(engine.getAllStrokesPayload!());
+  expect(places(straight).at(-1)).toBe('220,100');
+  expect(places(whole)).toEqual(expect.arrayContaining(['140,104', '220,100', '220,200']));
+});
+
 test('the palm does nothing while a pen draws', async () => {
   const { engine } = canvas;
   await pen('mousePressed', [100, 100]);

@@ -7,7 +7,7 @@ import { distance, type Gesture, type Sample } from './pointer.ts';
 
 /** CSS pixels within which a resting pen trembles. */
 const TREMBLE = 3;
-/** CSS pixels that a stroke must have run before holding it still can mean a shape. */
+/** CSS pixels that a stroke must have run before holding it still can mean a shape; and after it, to go on. */
 const SHORTEST_SHAPE = 24;
 /** A pen that is silent for so long has stopped, ms. */
 const STOPPED = 50;
@@ -27,7 +27,8 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
   let run = 0;
   let anchor = first;
   let holding: ReturnType<typeof setTimeout> | undefined;
-  let shaped = false;
+  /** A clean shape stands in for what was drawn, which is kept here with what the pen did since. */
+  let shaped: { points: Float64Array; count: number; since: Sample[] } | null = null;
   const pace = createPace(() => core.tools.rates.target, START_RATE.target);
   /** Points that are not drawn yet, and what will draw them. */
   let unseen = 0;
@@ -89,7 +90,9 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
       const clean = cleanShape(points.subarray(0, count * POINT_SIZE));
       if (!clean) return;
       clearTimeout(late);
-      shaped = true;
+      late = undefined;
+      unseen = 0;
+      shaped = { points, count, since: [] };
       points = clean;
       count = clean.length / POINT_SIZE;
       ink.replace(clean);
@@ -107,9 +110,18 @@ export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
       return run > SHORTEST_SHAPE;
     },
     move(samples, ahead) {
-      if (shaped) return;
-      add(samples, ahead);
-      watchHolding(samples[samples.length - 1]);
+      const latest = samples[samples.length - 1];
+      let added = samples;
+      if (shaped) {
+        shaped.since.push(...samples);
+        if (distance(latest, anchor) < SHORTEST_SHAPE * core.view.dpr) return;
+        // The stroke was not over: the pen has only paused.
+        ({ points, count, since: added } = shaped);
+        shaped = null;
+        ink.replace(points.subarray(0, count * POINT_SIZE));
+      }
+      add(added, ahead);
+      watchHolding(latest);
     },
     end() {
       clearTimeout(holding);
