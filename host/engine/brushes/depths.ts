@@ -11,6 +11,8 @@ export interface Pixels {
 
 /** Cells along half the width of the broadest touch: ink is smooth enough between them. */
 const FINENESS = 14;
+/** Pixels that the thinnest touch reaches to each side: a line as thin as from afar would pass between them. */
+const THINNEST = 0.8;
 /** Pixels that a curve may stray from the straight runs that stand for it. */
 const STRAY = 0.2;
 
@@ -183,10 +185,23 @@ export class Depths {
   }
 
   /** One straight run of the nib. */
-  protected touch(x0: number, y0: number, r0: number, f0: number, x1: number, y1: number, r1: number, f1: number) {
+  protected touch(
+    x0: number,
+    y0: number,
+    thin0: number,
+    f0: number,
+    x1: number,
+    y1: number,
+    thin1: number,
+    f1: number,
+  ) {
     const { base, brush, step, left, top, wide, high, cells, ground, ux, uy, vx, vy } = this;
     const { a, b, c, d } = base;
+    const least = THINNEST / this.scale;
+    const r0 = Math.max(least, thin0);
+    const r1 = Math.max(least, thin1);
     const most = Math.max(r0, r1);
+    const faint = Math.sqrt(Math.max(thin0, thin1) / most);
     // With the cells beside the border.
     const room = 1.5 * step;
     const reach = (most * this.scale + room) / step;
@@ -234,7 +249,7 @@ export class Depths {
         const offU = u - t * wayU;
         const offV = v - t * wayV;
         const touch = (1 - Math.sqrt(offU * offU + offV * offV) / (r0 + growing * t)) * steep;
-        const force = ground + Math.min(1, touch) * (f0 + firming * t);
+        const force = ground + Math.min(1, touch) * (f0 + firming * t) * faint;
         if (force > cells[row + i]) {
           cells[row + i] = force;
           if (lowest < 0) lowest = i;

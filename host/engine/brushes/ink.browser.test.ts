@@ -179,6 +179,18 @@ test('chalk stays on the peaks of the paper until it is pressed into the pits, a
   expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(12);
 });
 
+test.each(['Hard Pencil', 'Charcoal', 'Watercolor'])('a thin line of %s is unbroken from afar', (name) => {
+  const context = sheet();
+  context.scale(0.25, 0.25);
+  const slanting = path(60, (t) => [1200 * t, 500 + 160 * t, 0.5]);
+  inker.paint(context, { ...stroke(name, { width: 2 }), points: slanting }, 0.25);
+  const columns = Array.from({ length: 260 }, (_, i) =>
+    context.getImageData(20 + i, 0, 1, SIDE).data.reduce((sum, byte, at) => (at % 4 === 3 ? sum + byte : sum), 0),
+  );
+  const mean = columns.reduce((sum, ink) => sum + ink, 0) / columns.length;
+  expect(Math.min(...columns)).toBeGreaterThan(mean / 3);
+});
+
 test.each(['Dry Pastel', 'Charcoal', 'Soft Pencil', 'Watercolor'])(
   'the points of the pen leave no mark in %s',
   (name) => {
