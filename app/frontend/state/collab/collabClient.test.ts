@@ -102,7 +102,7 @@ test('a connection that stays away for more than 90 s ends the room here, with a
   b.network.isUp = false;
   b.network.cut();
   await pass(120_000);
-  expect(b.room()).toMatchObject({ isInRoom: true, status: 'disconnected' });
+  expect(b.room()).toMatchObject({ isInRoom: true, status: 'disconnected', syncState: 'syncing' });
   await pass(60_000);
   expect(b.room().isInRoom).toBe(false);
   expect(notify.mock.calls).toEqual([['Connection lost', expect.any(String)]]);

@@ -194,6 +194,7 @@ export function createCollabClient(parts: ClientParts) {
       if (conn !== mine) return;
       losses += 1;
       store.getState().setStatus('reconnecting');
+      showAway();
     });
     mine.onreconnected(() => {
       if (conn !== mine) return;
@@ -224,11 +225,17 @@ export function createCollabClient(parts: ClientParts) {
     return mine;
   }
 
+  /** Until the return what is drawn here stays here, and the user can see that. */
+  function showAway() {
+    if (store.getState().isInRoom) store.getState().setSyncState('syncing');
+  }
+
   function closed(which: ClientConnection, error?: Error) {
     if (conn && conn !== which) return;
     const wasCurrent = conn === which;
     conn = null;
     store.setState({ status: 'disconnected', ...(error && { lastError: error.message }) });
+    showAway();
     if (wasCurrent && store.getState().isInRoom) void comeBack(clock.now());
   }
 
@@ -305,6 +312,7 @@ export function createCollabClient(parts: ClientParts) {
       await mine.resyncFrom(seq).catch((error) => {
         warn('post-rejoin resync failed', error);
         chain.endSync();
+        store.getState().setSyncState('ok');
       });
     }
     const { followingUserId } = store.getState();

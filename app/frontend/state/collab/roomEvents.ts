@@ -2,6 +2,7 @@
 import { CHAIN_GENESIS, type ChainTracker } from '#/lib/collab/chain';
 import type { OwnRecords } from '#/lib/collab/ownRecords';
 import { type ChatText, type CollabEvent, type CollabEvents, RECORD_EVENT } from '#/lib/collab/protocol';
+import type { ChainStamp } from '#/lib/collab/wire';
 import type { Clock } from '#/lib/time/clock';
 import { type ChatMessage, type CollabStore, dmConversationId } from './collabStore';
 
@@ -40,6 +41,10 @@ export function createRoomRules(parts: RoomParts): Rules {
   const { store, chain, ownRecords, clock } = parts;
   const room = store.getState();
   const lose = () => leaveLocally(parts);
+  const standAt = (stamp: ChainStamp) => {
+    chain.adopt(stamp);
+    room.setSyncState('ok');
+  };
   const touch = ({ senderId }: { senderId?: string }) => {
     if (senderId) room.touchActivity(senderId);
   };
@@ -78,11 +83,8 @@ export function createRoomRules(parts: RoomParts): Rules {
     SelectionLiveTransform: touch,
     ViewportUpdated: ({ userId, senderId }) => touch({ senderId: userId ?? senderId }),
 
-    ChainState: (stamp) => chain.adopt(stamp),
-    ResyncDone(stamp) {
-      chain.adopt(stamp);
-      room.setSyncState('ok');
-    },
+    ChainState: standAt,
+    ResyncDone: standAt,
 
     MessageReceived(message) {
       touch(message);
