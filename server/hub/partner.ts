@@ -22,9 +22,12 @@ const POINTS_AT_ONCE = 3;
 
 type Event = { [Name in CollabEvent]: { target: Name; payload: CollabEvents[Name] } }[CollabEvent];
 
+/** Down to here the bars of a phone cover the canvas. */
+const BARS = 110;
+
 /** A wave, then a loop, each a little further down than the last. */
 function drawShape(count: number): WirePoint[] {
-  const top = 120 + (count % 8) * 90;
+  const top = BARS + 90 + (count % 6) * 80;
   return Array.from({ length: 60 }, (_, step) => {
     const turn = (step / 59) * 2 * Math.PI;
     const place =
@@ -80,7 +83,7 @@ function sitDown(hub: Hub, room: Room) {
 
   function write(name: string) {
     const id = `t-${PARTNER.id}-${clock.now().toString(36)}`;
-    const box = { x: 60, y: 60, fontSize: 28, r: 0.2, g: 0.2, b: 0.25, a: 1, fontFamily: '' };
+    const box = { x: 60, y: BARS, fontSize: 28, r: 0.2, g: 0.2, b: 0.25, a: 1, fontFamily: '' };
     call('TextFinalized', id, { id, kind: 'text', html: `<p>Hello, ${escapeHtml(name)}!</p>`, ...box, layerWire });
   }
 
