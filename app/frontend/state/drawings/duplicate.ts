@@ -1,4 +1,4 @@
-import { type VynEngine, VynFs } from '#/native-package';
+import type { VynEngine } from '#/native-package';
 import {
   contentKey,
   createDrawingMeta,
@@ -8,19 +8,9 @@ import {
   removeDrawingMetas,
 } from '../drawingStore';
 import { createFolder } from './folders';
+import { copyThumbnail } from './thumbnails';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
-
-async function copyThumbnail(id: string, from: string | undefined) {
-  if (!from) return;
-  let thumbnailUri = from;
-  if (!from.startsWith('data:')) {
-    const extension = from.slice(from.lastIndexOf('.') + 1);
-    thumbnailUri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.${extension}`;
-    await VynFs.copyAsync(from, thumbnailUri);
-  }
-  patchDrawings([id], { thumbnailUri });
-}
 
 /** Copies what was last saved. Rejects, and leaves no copy, when it can't be stored. */
 export async function duplicateDrawing(engine: Store, id: string, folderId = '') {
@@ -36,8 +26,7 @@ export async function duplicateDrawing(engine: Store, id: string, folderId = '')
     removeDrawingMetas([copy.id]);
     throw error;
   }
-  // Without a picture the library shows the copy as it shows new drawings.
-  copyThumbnail(copy.id, source.thumbnailUri).catch(() => {});
+  copyThumbnail(copy.id, source.thumbnailUri);
 }
 
 /** Each into the folder where it lies. */

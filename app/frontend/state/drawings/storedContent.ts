@@ -10,7 +10,9 @@ import {
   patchDrawings,
   removeDrawingMetas,
 } from '../drawingStore';
+import { pushNotification } from '../inbox/notifications';
 import { isAwaitingDrawing } from './awaitedDrawing';
+import { copyThumbnail } from './thumbnails';
 
 export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
 
@@ -92,7 +94,7 @@ function isWhollyShown(engine: VynEngine, content: string): boolean {
 export function putUnshownAside(engine: VynEngine, id: string) {
   const old = unshown.get(id);
   if (old && !isWhollyShown(engine, old)) {
-    const { name = 'Untitled', folderId, itemCount } = findDrawing(id) ?? {};
+    const { name = 'Untitled', folderId, itemCount, thumbnailUri } = findDrawing(id) ?? {};
     const copy = createDrawingMeta(`${name} copy`, folderId);
     patchDrawings([copy.id], { itemCount });
     try {
@@ -101,6 +103,9 @@ export function putUnshownAside(engine: VynEngine, id: string) {
       removeDrawingMetas([copy.id]);
       throw error;
     }
+    copyThumbnail(copy.id, thumbnailUri);
+    const body = `What you had drawn there is in "${copy.name}".`;
+    pushNotification({ kind: 'system', title: 'Your own version is kept', body });
   }
   unshown.delete(id);
 }

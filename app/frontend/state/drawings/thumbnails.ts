@@ -120,6 +120,21 @@ async function exportThumbnail(current: VynEngine, id: string): Promise<string |
   return uri;
 }
 
+/** For a copy. Without a picture the library shows it as it shows new drawings. */
+export function copyThumbnail(id: string, from: string | undefined) {
+  const copy = async () => {
+    if (!from) return;
+    let thumbnailUri = from;
+    if (!from.startsWith('data:')) {
+      const extension = from.slice(from.lastIndexOf('.') + 1);
+      thumbnailUri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.${extension}`;
+      await VynFs.copyAsync(from, thumbnailUri);
+    }
+    patchDrawings([id], { thumbnailUri });
+  };
+  copy().catch(() => {});
+}
+
 /** For a drawing that is gone for good. */
 export function removeThumbnails({ id, thumbnailUri }: DrawingMeta) {
   const files = new Set([captureUri(id, 'a'), captureUri(id, 'b')]);
