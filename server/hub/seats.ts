@@ -156,8 +156,8 @@ export function joinRoom(room: Room, line: Line) {
   endCatchUp(seat);
   room.kicked.delete(line.person.id);
   tell(seat, 'RoomJoined', describeRoom(room));
+  if (room.workspace !== null) tell(seat, 'WorkspaceState', { json: room.workspace });
   if (!isHost(seat)) {
-    if (room.workspace !== null) tell(seat, 'WorkspaceState', { json: room.workspace });
     // Whoever hears it has the view moved: only the one who joins.
     const view = room.seats.get(room.hostId)?.view;
     if (view) tell(seat, 'HostViewport', view);

@@ -156,6 +156,17 @@ test('a text seen while it is typed, and a picture seen before it has come, belo
   ]);
 });
 
+test('a host who comes from another device leaves the background as it is', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  a!.engine.setGridType(2);
+  await pass(500);
+  const other = createTestPerson('a');
+  void other.client.joinRoom(a!.room().inviteCode!);
+  await pass(1000);
+  const grids = [b!, other].map(({ engine }) => JSON.parse(engine.getWorkspaceStateJson!()).grid.type);
+  expect(grids).toEqual([2, 2]);
+});
+
 test('apparatus changed by one is changed for all, once for each edit', async () => {
   const [a, b] = await openRoom('a', 'b');
   const id = a!.engine.addSvgItem('<svg/>', 0, 0, 40, 40, 'lab://beaker');

@@ -26,7 +26,8 @@ const isSame = (a: readonly number[], b: readonly number[]) =>
 
 export type Views = ReturnType<typeof createViews>;
 
-export function createViews({ store, getEngine, getHub }: SharedCanvas, names: SharedNames, clock: Clock) {
+export function createViews(canvas: SharedCanvas, names: SharedNames, clock: Clock) {
+  const { store, getEngine, getHub } = canvas;
   let lastSent: readonly number[] | null = null;
   let cancelWorkspace: (() => void) | null = null;
 
@@ -108,7 +109,8 @@ export function createViews({ store, getEngine, getHub }: SharedCanvas, names: S
       show(getEngine(), view);
     },
     onWorkspaceState({ json }) {
-      if (!isHost()) applyWorkspace(json);
+      // A host who comes to the room from another device finds it there, too.
+      if (!isHost() || canvas.isCatchingUp) applyWorkspace(json);
     },
     onDrawingNameChanged(change) {
       if (!isHost() && change.drawingName.trim()) names.renamed(change);
@@ -125,11 +127,11 @@ export function createViews({ store, getEngine, getHub }: SharedCanvas, names: S
 
   return {
     handlers,
-    /** All that the host tells of its drawing at the beginning. */
-    publish(room: { drawingName?: string; drawingId?: string } = {}) {
+    /** All that the host tells of its drawing at the beginning. A room that is joined has a background already. */
+    publish(joined?: { drawingName?: string; drawingId?: string }) {
       const drawing = names.current();
-      publishDrawingName(room.drawingName || drawing?.name, room.drawingId || drawing?.id);
-      publishWorkspace();
+      publishDrawingName(joined?.drawingName || drawing?.name, joined?.drawingId || drawing?.id);
+      if (!joined) publishWorkspace();
       publishViewport();
     },
     reset() {
