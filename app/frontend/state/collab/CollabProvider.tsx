@@ -42,8 +42,8 @@ export function CollabProvider({ children }: { children: ReactNode }) {
   const isEngineReady = useVynValueState(COLLAB_ENGINE_READY_SLOT) === 1;
   const requests = useVynValueState(JOIN_REQUESTS_SLOT);
   useEffect(() => {
-    if (requests > 0 && userId && isEngineReady) void joinRequests.joinPending();
-  }, [requests, userId, isEngineReady]);
+    if (requests > 0 && userId && isEngineReady) void joinRequests.joinPending({ isGuest });
+  }, [requests, userId, isGuest, isEngineReady]);
 
   const hub = useSyncExternalStore(roomClient.onHubChanged, () => roomClient.hub);
   // A new value for each hub, so that whoever sends through it notices.

@@ -38,6 +38,16 @@ test('a room that can not be joined says why', async () => {
   });
 });
 
+test('a guest who follows a link is asked to sign in, and is in the room after that', async () => {
+  const joins = createJoinRequests(client, createCollabStore());
+  joins.openLink('join/room1');
+  await joins.joinPending({ isGuest: true });
+  expect(client.joinRoom).not.toHaveBeenCalled();
+  expect(notificationsStore.get('items')[0]!.body).toBe('Code ROOM1 — Sign in to join.');
+  await joins.joinPending();
+  expect(client.joinRoom.mock.calls).toEqual([['ROOM1']]);
+});
+
 test('who called the class hears of it when its room is reached, and not before', async () => {
   const joins = createJoinRequests(client, createCollabStore());
   joins.answerRing({ vyn_call_id: 'ring', link: 'vyn://brellowmarsh/join/room1' });

@@ -49,20 +49,22 @@ export function createJoinRequests(client: Pick<CollabClient, 'joinRoom' | 'ring
       void vynNotification.stopRing('joined');
     },
 
-    /** Joins what was asked for last; to be called once somebody is signed in and the canvas stands. */
-    async joinPending() {
+    /**
+     * Joins what was asked for last; to be called once somebody is signed in and the canvas stands. A guest has to sign in
+     * first, and is let in then.
+     */
+    async joinPending({ isGuest = false } = {}) {
       const code = pending;
+      if (!code) return;
+      const refuse = (reason: string) =>
+        pushNotification({ kind: 'collab', title: "Couldn't join the room", body: `Code ${code} — ${reason}` });
+      if (isGuest) return refuse('Sign in to join.');
       pending = null;
-      if (!code || store.getState().inviteCode?.toUpperCase() === code) return;
+      if (store.getState().inviteCode?.toUpperCase() === code) return;
       try {
         await client.joinRoom(code);
       } catch (error) {
-        const reason = error instanceof Error ? error.message : 'unknown error';
-        pushNotification({
-          kind: 'collab',
-          title: "Couldn't join the room",
-          body: `Code ${code} — ${reason}`,
-        });
+        refuse(error instanceof Error ? error.message : 'unknown error');
       }
     },
   };
