@@ -1,6 +1,7 @@
 import { ensureMathFontsFor } from '#/lib/brushCatalog';
 import { engineDpr } from '#/lib/collab/engineDpr';
 import type { CollabHub } from '#/lib/collab/hub';
+import { ensureLayerWire } from '#/lib/collab/layerSync';
 import { expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/strokeSync';
 import type { TextBox } from '#/lib/collab/wire';
 import { attempt } from '#/lib/drawingDocument/attempt';
@@ -220,7 +221,8 @@ export class TextTool {
     engine.itemEditBegin(itemId);
     setRichTextSource(itemId, html);
     const ratio = engineDpr(engine);
-    const place = { x: x / ratio, y: y / ratio, fontSize: FONT_SIZE };
+    const layerWire = ensureLayerWire(engine.activeLayerId());
+    const place = { x: x / ratio, y: y / ratio, fontSize: FONT_SIZE, layerWire };
     this.added = { itemId, record: { id: wireId, kind: 'text', html, ...place, r, g, b, a: 1, fontFamily: '' } };
   }
 

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TextTool } from '#/components/views/CanvasScreen/textTool';
+import { registerRoomTools } from '#/lib/collab/strokeSync';
 import type { TextBox, WireImage } from '#/lib/collab/wire';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { DocumentItem, LayerRecord } from '#/native-package';
@@ -165,6 +167,43 @@ test('a host who comes from another device leaves the background as it is', asyn
   await pass(1000);
   const grids = [b!, other].map(({ engine }) => JSON.parse(engine.getWorkspaceStateJson!()).grid.type);
   expect(grids).toEqual([2, 2]);
+});
+
+test('a text that was there before the room is corrected for all', async () => {
+  const [a, b] = ['a', 'b'].map(createTestPerson);
+  const text = a!.engine.addRichText('Cell', 0, 0, 24, 0, 0, 0, 1, '');
+  void a!.client.createRoom();
+  await pass();
+  void b!.client.joinRoom(a!.room().inviteCode!);
+  await pass();
+  a!.engine.updateText(text, 'Cell wall');
+  await pass();
+  expect(sheetOf(b!)[0]!.items).toMatchObject([{ html: 'Cell wall' }]);
+});
+
+test('a text lies for all on the layer where it was written', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const { engine, sync, client } = b!;
+  registerRoomTools(sync.tools);
+  const first = engine.activeLayerId();
+  const layer = engine.createLayer('Upper');
+  const [visible, locked, opacity, blend] = [true, false, 1, 0];
+  sync.tools.shipLayerOp({ op: 'create', layer, name: 'Upper', index: 1, visible, locked, opacity, blend });
+  engine.setActiveLayer(first);
+  const tool = new TextTool({
+    getEngine: () => engine,
+    getHub: () => client.hub,
+    showEdit() {},
+    leaveTool() {},
+    onUnreadableText() {},
+  });
+  tool.tap({ x: 1, y: 2 });
+  tool.change('H');
+  await pass();
+  tool.submit('Hi');
+  await pass();
+  expect(sheetOf(a!).map(({ items }) => items.length)).toEqual([1, 0]);
+  expectAlike([a!, b!]);
 });
 
 test('apparatus changed by one is changed for all, once for each edit', async () => {

@@ -130,12 +130,15 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
   }
 
   /** Everything on the canvas, members before their groups. */
-  const describeAll = (): WireItem[] =>
-    canvas
+  function describeAll(): WireItem[] {
+    const all = canvas
       .readItems()
       .reverse()
       .flatMap(({ id }) => describe(id, items.wireOf(id) ?? '') ?? [])
       .reverse();
+    for (const item of all) if (item.kind === 'text') texts.set(item.id, item.html);
+    return all;
+  }
 
   /** What is left of a group that has lost all members but one: nobody can be told of it. */
   function dissolve(local: number) {
