@@ -16,7 +16,7 @@ import { memoryStore } from '../../../../../server/store';
 import { createCollabClient } from '../collabClient';
 import { createCollabStore } from '../collabStore';
 import { createCanvasSync } from './canvasSync';
-import { draw, editOnce, expectAlike, penUp, type Random, sheetOf } from './testHands';
+import { draw, editOnce, expectAlike, penDown, penUp, type Random, sheetOf } from './testHands';
 
 let hub: Hub;
 

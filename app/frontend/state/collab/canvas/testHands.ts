@@ -55,7 +55,7 @@ const inkAt = (x: number): Ink => ({
   points: new Float64Array([x, 0, 0.5, 1, 1, 1, x + 10, 5, 0.5, 1, 1, 1]),
 });
 
-function penDown({ core, pen }: Hands, x: number) {
+export function penDown({ core, pen }: Hands, x: number) {
   if (pen.activeStroke) return;
   pen.activeStroke = inkAt(x);
   core.strokeBegan(false);
