@@ -175,3 +175,13 @@ test('who follows sees every turn of the other view, until the following ends', 
   await pass();
   expect(view(b!)).not.toEqual(view(a!));
 });
+
+test('who draws on a layer is told when somebody else hides or locks it', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  const layer = a.engine.activeLayerId();
+  a.engine.setLayerVisible(layer, 0);
+  a.sync.tools.shipLayerOp({ op: 'visible', layer, visible: false });
+  await pass();
+  const word = '"Layer 1" was hidden: To go on drawing, choose another layer.';
+  expect([a, b].map((person) => person.notices().includes(word))).toEqual([false, true]);
+});

@@ -2,6 +2,8 @@
 import { useEffect } from 'react';
 import { fillRemoteImage, sharedSource, uploadCollabImage } from '#/lib/collab/media/roomImages';
 import { registerRoomTools } from '#/lib/collab/strokeSync';
+import type { LayerOp } from '#/lib/collab/wire';
+import { readLayers } from '#/lib/drawingDocument/capture';
 import { fillRemoteImagesWith } from '#/lib/drawingDocument/remoteImages';
 import { addEngineEventListener, getVynValue, subscribeVynValue, useEngine, type VynEngine } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
@@ -46,8 +48,28 @@ export const canvasSync = createCanvasSync({
 registerRoomTools(canvasSync.tools);
 offerNewMediaWith((item) => announceMediaAdded(roomClient.hub, item, refuseImage));
 
+/** The pen leaves nothing on a hidden or locked layer. Nobody would know why who has not closed it. */
+function tellClosed(op: LayerOp) {
+  const isHidden = op.op === 'visible' && !op.visible;
+  const isLocked = op.op === 'locked' && op.locked;
+  const engine = getEngine();
+  if (!engine || !(isHidden || isLocked)) return;
+  const active = engine.activeLayerId();
+  if (engine.getLayerCollabId?.(active) !== op.layer) return;
+  const name = readLayers(engine).find(({ id }) => id === active)?.name ?? 'Your layer';
+  pushNotification({
+    kind: 'collab',
+    title: `"${name}" was ${isHidden ? 'hidden' : 'locked'}`,
+    body: 'To go on drawing, choose another layer.',
+  });
+}
+
 const handlers: CollabHandlers = {
   ...canvasSync.handlers,
+  onLayerOp(change) {
+    canvasSync.handlers.onLayerOp?.(change);
+    tellClosed(change.payload);
+  },
   onRoomCreated(room) {
     canvasSync.handlers.onRoomCreated?.(room);
     void publishMediaLibrary(roomClient.hub, refuseImage);
