@@ -14,6 +14,8 @@ import { Space } from '#/components/ui/Space';
 import { Text } from '#/components/ui/Text';
 import { UserAvatar } from '#/components/views/MenuDropdown/AccountButton';
 import { useCollab } from '#/state/collab/CollabProvider';
+import { hubErrorText } from '#/state/collab/hubErrorText';
+import { tell } from '#/state/collab/roomNotices';
 import { useSharedRooms } from '#/state/collab/sharedRooms';
 import { useFolders, useLiveDrawings, useStarred, useTrashed } from '#/state/drawingStore';
 import { useAuth } from '#/state/session/AuthContext';
@@ -196,8 +198,9 @@ function SharedRooms({ onLeave }: { onLeave(): void }) {
           icon={peopleIcon}
           label={drawingName || 'Untitled room'}
           onPress={() => {
-            // A room that can't be joined says so itself.
-            void joinRoom(inviteCode).catch(() => {});
+            joinRoom(inviteCode).catch((error) =>
+              tell("Couldn't join the room", `"${drawingName}": ${hubErrorText(error, 'It is not open now.')}`),
+            );
             onLeave();
             closeLibrary();
           }}
