@@ -185,3 +185,14 @@ test('who draws on a layer is told when somebody else hides or locks it', async 
   const word = '"Layer 1" was hidden: To go on drawing, choose another layer.';
   expect([a, b].map((person) => person.notices().includes(word))).toEqual([false, true]);
 });
+
+test('a text that its writer has left unfinished goes with the writer', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  const look = { x: 1, y: 2, fontSize: 24, r: 0, g: 0, b: 0, a: 1, fontFamily: '' };
+  void b.client.hub!.textTyping('text', { id: 'text', kind: 'text', html: 'Hel', ...look });
+  await pass();
+  const count = a.engine.itemCount!();
+  void b.client.leaveRoom();
+  await pass();
+  expect(a.engine.itemCount!()).toBe(count - 1);
+});

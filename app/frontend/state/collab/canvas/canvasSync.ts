@@ -139,6 +139,8 @@ export function createCanvasSync({
     (payload: CollabEvents[Event]) =>
       receive({ event, payload } as RoomChange);
 
+  const typists = new Map<string, string | undefined>();
+
   /** Typed on another device, and not finished yet. */
   function showTyping(engine: VynEngine, { textId, box, senderId }: CollabEvents['TextTyping']) {
     if (canvas.room.has(textId)) return;
@@ -147,6 +149,7 @@ export function createCanvasSync({
     if (!(local > 0) || items.localOf(textId)) return;
     items.record(local, textId);
     drafts.set(textId, false);
+    typists.set(textId, senderId);
     if (senderId) engine.setItemOwner?.(local, senderId);
     canvas.shown.append(textId, 'other', canvas.activeLayer());
   }
@@ -187,7 +190,10 @@ export function createCanvasSync({
     onTextTyping: show(showTyping),
     onSelectionLiveTransform: show(live.drag),
     onSelectionLiveEnd: show((engine, { senderId }) => live.endDrag(engine, senderId)),
-    onParticipantLeft: show(live.endDrag),
+    onParticipantLeft: show((engine, userId) => {
+      live.endDrag(engine, userId);
+      for (const [id, typist] of typists) if (typist === userId && drafts.has(id)) dropDraft(engine, id);
+    }),
     // What became of it meanwhile was not told here; what has been finished comes as a record.
     onRoomRejoined: show((engine) => {
       live.forgetDrags(engine);
