@@ -14,6 +14,8 @@ function createSignal<Args extends unknown[]>() {
 
 /** The end of every engine boot. */
 export const { on: onEngineReady, emit: emitEngineReady } = createSignal();
+/** The canvas leaves its drawing for another one. What is under way belongs to the one before. */
+export const { on: onDrawingLeft, emit: emitDrawingLeft } = createSignal();
 /** The engine changed the tool mode. */
 export const { on: onEngineToolMode, emit: emitEngineToolMode } = createSignal<[mode: number]>();
 /** A touch started on the canvas. */

@@ -6,6 +6,7 @@ import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/captur
 import { type DrawingDocument, parseDrawingPayload } from '#/lib/drawingDocument/document';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
+import { emitDrawingLeft } from '../canvas/canvasSignals';
 import { contentKey, createDrawingMeta, drawingStore, patchDrawings } from '../drawingStore';
 import { pushNotification } from '../inbox/notifications';
 import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing } from './awaitedDrawing';
@@ -172,6 +173,7 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
   picked = null;
   const early = isAwaitingDrawing(engine) && isOnCanvas(engine) ? engine.getAllStrokesPayload?.() : '';
   resetDocumentSurface(engine);
+  if (id !== drawingStore.get('activeId')) emitDrawingLeft();
   markOpen(id);
   const isComplete = document ? !applyDrawingDocument(engine, document).itemsMissing : !text;
   stopAwaitingDrawing(engine);
@@ -217,5 +219,6 @@ export function clearCanvas(engine: VynEngine) {
 export function newDrawing(engine: VynEngine, name = 'Untitled') {
   storeCanvas(engine, true);
   clearCanvas(engine);
+  emitDrawingLeft();
   createOpen(name, drawingStore.get('currentFolderId'));
 }

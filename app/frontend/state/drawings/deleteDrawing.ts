@@ -1,5 +1,6 @@
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
+import { emitDrawingLeft } from '../canvas/canvasSignals';
 import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas } from '../drawingStore';
 import { forgetPick, saveActiveDrawing } from './activeDrawing';
 import { stopAwaitingDrawing } from './awaitedDrawing';
@@ -11,6 +12,7 @@ function closeDrawing(engine: VynEngine, id: string) {
   stopAwaitingDrawing(engine);
   drawingStore.set('activeId', '');
   resetDocumentSurface(engine);
+  emitDrawingLeft();
 }
 
 /** Into the trash; the open one with its last strokes: it may be wanted back. */

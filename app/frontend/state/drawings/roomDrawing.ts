@@ -1,6 +1,7 @@
 /** The drawing that belongs to a room. */
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { VynEngine } from '#/native-package';
+import { emitDrawingLeft } from '../canvas/canvasSignals';
 import { type DrawingMeta, drawingStore, patchDrawings } from '../drawingStore';
 import { clearCanvas, createOpen, expectFromRoom, markOpen, storeCanvas } from './activeDrawing';
 
@@ -34,6 +35,7 @@ export function enterCollabDrawing(engine: VynEngine, room: CollabRoom): { id: s
   storeCanvas(engine, true);
   const previousId = drawingStore.get('activeId');
   clearCanvas(engine);
+  emitDrawingLeft();
   const { roomId, drawingId, inviteCode, drawingName } = room;
   const known = findRoomDrawing(room);
   if (!known) {

@@ -124,6 +124,17 @@ test('a tap elsewhere finishes the new text where and as it stands', () => {
   expect(sent.slice(1)).toEqual(['typing Next 20 1', 'final Next 20 1', 'typing Last 30 1', 'removed']);
 });
 
+test('a text that is typed while another drawing opens stays out of that one', () => {
+  tool.tap({ x: 0, y: 0 });
+  tool.change('Mine');
+  sent = [];
+  engine.clearAll!();
+  tool.drawingLeft();
+  tool.change('Mine alone');
+  vi.runAllTimers();
+  expect([edit, texts(), sent]).toEqual([NO_EDIT, [], []]);
+});
+
 test('a text whose HTML cannot be read is not opened, since that would empty it', () => {
   const id = engine.addRichText('<b>Stored</b>', 0, 0, 48, 0, 0, 0, 1, '');
   const read = vi.spyOn(engine, 'getItemWirePayload').mockReturnValueOnce('{"kind":"richtext"}');

@@ -108,6 +108,15 @@ export class TextTool {
     if (engine && isEditing(this.edit) && this.shown !== this.start.html) this.write(engine, this.shown);
   }
 
+  /** What was typed is part of the drawing before, and nothing of it belongs into this one. */
+  drawingLeft() {
+    if (!isEditing(this.edit)) return;
+    this.forgetAdded();
+    this.emptied = null;
+    this.show(NO_EDIT);
+    this.screen.leaveTool();
+  }
+
   /** Each change that the user makes in the editor. */
   change(html: string) {
     const engine = this.screen.getEngine();

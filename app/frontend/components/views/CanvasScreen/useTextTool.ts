@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from '#/components/ui/app/Toast';
 import { useVynJsonState, type VynEngine } from '#/native-package';
-import { onEngineReady } from '#/state/canvas/canvasSignals';
+import { onDrawingLeft, onEngineReady } from '#/state/canvas/canvasSignals';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { type EditorStart, isEditing, type TextHub, TextTool } from './textTool';
 
@@ -27,6 +27,7 @@ export function useTextTool(getEngine: () => VynEngine | null, leaveTool: () => 
       }),
   );
   useEffect(() => onEngineReady(() => tool.canvasReplaced()), [tool]);
+  useEffect(() => onDrawingLeft(() => tool.drawingLeft()), [tool]);
   const pillProps = useMemo(
     () => ({
       onTextSubmit: (html: string) => tool.submit(html),
