@@ -292,6 +292,7 @@ export class VoiceRoomController {
 
   setMicEnabled(on: boolean): Promise<void> {
     this.wantMic = on;
+    if (!on) this.closeNow('Microphone');
     return this.applyMic();
   }
 
@@ -377,9 +378,16 @@ export class VoiceRoomController {
     });
   }
 
-  private get ownCamera(): LocalTrackPublication | undefined {
+  private ownTrack(source: 'Microphone' | 'Camera'): LocalTrackPublication | undefined {
     if (!this.client) return undefined;
-    return this.room?.localParticipant.getTrackPublication(this.client.Track.Source.Camera);
+    return this.room?.localParticipant.getTrackPublication(this.client.Track.Source[source]);
+  }
+  private get ownCamera() {
+    return this.ownTrack('Camera');
+  }
+  /** Off is off, also while the connection is on its way back: it would take an open device along. */
+  private closeNow(source: 'Microphone' | 'Camera') {
+    if (!this.connected) void this.ownTrack(source)?.mute();
   }
   get cameraPublishing(): boolean {
     const camera = this.ownCamera;
@@ -388,6 +396,7 @@ export class VoiceRoomController {
 
   setCameraEnabled(on: boolean): Promise<void> {
     this.wantCamera = on;
+    if (!on) this.closeNow('Camera');
     return this.applyCamera();
   }
 

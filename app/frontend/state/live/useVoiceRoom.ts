@@ -63,9 +63,8 @@ export function useVoiceRoom(client: Pick<CollabClient, 'hub' | 'setCamera' | 'r
   const spotlightId = useCollabStore((room) => room.spotlightId);
   const savesData = useCollabSetting('videoSaver');
   useEffect(() => controller.setVideoPolicy(policy), [policy]);
-  useEffect(() => {
-    if (isConnected) void controller.setCameraEnabled(isCameraOn);
-  }, [isCameraOn, isConnected]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as said above
+  useEffect(() => void controller.setCameraEnabled(isCameraOn), [isCameraOn, isConnected]);
   useEffect(() => {
     if (isConnected) controller.setVideoSpotlight(spotlightId);
   }, [spotlightId, isConnected]);
@@ -146,9 +145,8 @@ function useMicrophone(isConnected: boolean) {
   const before = useRef({ mayTalk: false, isFloorFree: true });
   const mayTalk = isHolding || isFree;
   const isHeard = isHolding || (isFree && isMicOn);
-  useEffect(() => {
-    if (isConnected) void controller.setMicEnabled(isHeard);
-  }, [isHeard, isConnected]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a connection that came back has forgotten it
+  useEffect(() => void controller.setMicEnabled(isHeard), [isHeard, isConnected]);
   useEffect(() => {
     const last = before.current;
     before.current = { mayTalk, isFloorFree };
