@@ -171,10 +171,13 @@ export const electricity = [
     kind: 'symbol',
     options: { open: slider('Open', 28, 0, 60, 1, '°'), ...labelled },
     draw: (v) => {
-      const tip: XY = [-14 + 28 * Math.cos((v.open * Math.PI) / 180), -28 * Math.sin((v.open * Math.PI) / 180)];
+      const along = (far: number): XY => arc(-14, 0, far, 90 - v.open, 0)[0];
       return [
-        symbol(14, [lines([[[-14, 0], tip]], 'main'), disc(-14, 0, 2, 'paper'), disc(14, 0, 2, 'paper')], v, 14),
-        grip(tip, ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), { reading: true }),
+        symbol(14, [lines([[[-14, 0], along(28)]], 'main'), disc(-14, 0, 2, 'paper'), disc(14, 0, 2, 'paper')], v, 14),
+        // Past the end of the arm, which leaves the switch itself free to be dragged.
+        grip(along(46), ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), {
+          reading: true,
+        }),
       ];
     },
   }),
@@ -204,7 +207,7 @@ export const electricity = [
       const x = -13 + v.slide * 26;
       return [
         symbol(15, [resistor, arrow(`${x - 8},12 ${x + 8},-13`, INK, 'main', 6)], v, 14),
-        readingGrip('slide', v.slide, 0, 1, [-5, -13], [21, -13]),
+        readingGrip('slide', v.slide, 0, 1, [3, -26], [29, -26]),
       ];
     },
   }),
@@ -325,7 +328,7 @@ export const electricity = [
         needle,
       ),
       disc(0, 0, 1.4, 'dark', undefined, 'thin'),
-      grip(arc(0, 0, 15, needle, 0)[0], ([x, y]) => ({ needle: ((Math.atan2(x, -y) * 180) / Math.PI + 360) % 360 }), {
+      grip(arc(0, 0, 34, needle, 0)[0], ([x, y]) => ({ needle: ((Math.atan2(x, -y) * 180) / Math.PI + 360) % 360 }), {
         reading: true,
       }),
     ],
