@@ -175,7 +175,7 @@ export const electricity = [
       return [
         symbol(14, [lines([[[-14, 0], along(28)]], 'main'), disc(-14, 0, 2, 'paper'), disc(14, 0, 2, 'paper')], v, 14),
         // Past the end of the arm, which leaves the switch itself free to be dragged.
-        grip(along(46), ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), {
+        grip(along(40), ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), {
           reading: true,
         }),
       ];
@@ -207,7 +207,7 @@ export const electricity = [
       const x = -13 + v.slide * 26;
       return [
         symbol(15, [resistor, arrow(`${x - 8},12 ${x + 8},-13`, INK, 'main', 6)], v, 14),
-        readingGrip('slide', v.slide, 0, 1, [3, -26], [29, -26]),
+        readingGrip('slide', v.slide, 0, 1, [1, -22], [27, -22]),
       ];
     },
   }),
@@ -328,7 +328,7 @@ export const electricity = [
         needle,
       ),
       disc(0, 0, 1.4, 'dark', undefined, 'thin'),
-      grip(arc(0, 0, 34, needle, 0)[0], ([x, y]) => ({ needle: ((Math.atan2(x, -y) * 180) / Math.PI + 360) % 360 }), {
+      grip(arc(0, 0, 26, needle, 0)[0], ([x, y]) => ({ needle: ((Math.atan2(x, -y) * 180) / Math.PI + 360) % 360 }), {
         reading: true,
       }),
     ],
