@@ -184,6 +184,8 @@ describe('companions', () => {
     const bung = add('conical flask', 'Add bung', { bore: 30, size: 2 });
     expect(originOf(bung).y).toBeCloseTo(-290);
     expect(bung.appearance).toMatchObject({ diameter: 30 });
+    const wire = add('power supply', 'Add wire', { size: 2 });
+    expect(originOf(wire).x + Number(wire.appearance!.x1), 'in the terminal').toBeCloseTo(60);
   });
 
   it('turn with their piece', () => {
@@ -221,7 +223,7 @@ describe('handles and fits', () => {
       const appearance = { ...defaultItem(type).appearance, ...changed };
       return { ...appearance, ...driverAppearance(type, 1, appearance, at) };
     };
-    expect(moved('wire', {}, { x: 60, y: 60 })).toMatchObject({ x2: 60, y2: 60, xA: -20, yA: 20, xB: 20, yB: 40 });
+    expect(moved('wire', {}, { x: 80, y: 80 })).toMatchObject({ x2: 80, y2: 80, xA: -40, yA: 20, xB: 40, yB: 60 });
     const square = { x2: 60, y2: 50, xA: -20, yA: 0, xB: -20, yB: 50 };
     expect(moved('wire', square, { x: 90, y: 80 })).toMatchObject({ xA: -20, yA: 0, xB: -20, yB: 80 });
     expect(moved('rubber tube', {}, { x: 180, y: 0 })).toMatchObject({ xA: 0, yA: 26, xB: 90, yB: -26 });

@@ -529,7 +529,7 @@ export const containers = [
       joint(0, -160, 0, 2),
       foot(),
     ],
-    companions: [{ label: 'Add wire', type: 'wire', place: ({ size }) => ({ at: [60, -160 * size] }) }],
+    companions: [{ label: 'Add wire', type: 'wire', place: ({ size }) => ({ at: [80, -160 * size] }) }],
   }),
   piece('Stemmed Glass', {
     options: { ...labelled },

@@ -32,7 +32,8 @@ export const bentWay = (values: Bent): [from: XY, a: XY, b: XY, to: XY] => [
   pointOf(values, 'B'),
   pointOf(values, '2'),
 ];
-const thirds = (from: XY, to: XY) => [between(from, to, 1 / 3), between(from, to, 2 / 3)];
+/** Where bends lie on a straight line, as a share of it. Corners leave room between them for a finger to drag it by. */
+const SHARE = { soft: 1 / 3, corners: 1 / 4 };
 /** As near to level with a neighbour as a finger can bring it. */
 const LEVEL = 6;
 
@@ -42,7 +43,8 @@ const LEVEL = 6;
  */
 export function bentGrips(values: Bent, bends: 'soft' | 'corners', lands?: SnapKind): Grip[] {
   const [from, a, b, to] = bentWay(values);
-  const own = thirds(from, to);
+  const onLine = (start: XY, end: XY) => [SHARE[bends], 1 - SHARE[bends]].map((share) => between(start, end, share));
+  const own = onLine(from, to);
   const keeps = bends === 'soft' || [a, b].every((bend, i) => distance(bend, own[i]) < 1);
   const valuesOf = ([newFrom, newA, newB, newTo]: XY[]) => ({
     ...{ x1: newFrom[0], y1: newFrom[1], xA: newA[0], yA: newA[1] },
@@ -50,7 +52,7 @@ export function bentGrips(values: Bent, bends: 'soft' | 'corners', lands?: SnapK
   });
   const follow = (newFrom: XY, newTo: XY) => {
     if (keeps) {
-      const next = thirds(newFrom, newTo);
+      const next = onLine(newFrom, newTo);
       const [nextA, nextB] = [a, b].map(([x, y], i): XY => [x + next[i][0] - own[i][0], y + next[i][1] - own[i][1]]);
       return valuesOf([newFrom, nextA, nextB, newTo]);
     }

@@ -98,7 +98,7 @@ const winding = (count: number, x0: number, x1: number, r: number, ink = '#b8703
 
 export const electricity = [
   piece('Wire', {
-    options: { ...freeEnds(120), ...freePoint('A', -20, 0), ...freePoint('B', 20, 0), color: color('Colour', INK) },
+    options: { ...freeEnds(160), ...freePoint('A', -40, 0), ...freePoint('B', 40, 0), color: color('Colour', INK) },
     draw: (v) => {
       const way = bentWay(v);
       return [
@@ -165,7 +165,7 @@ export const electricity = [
       letters(current === 'dc' ? '+' : '~', [14, -13], 12, { ink: '#ffffff' }),
       foot(0, 4),
     ],
-    companions: [{ label: 'Add wire', type: 'wire', place: ({ size }) => ({ at: [90 * size, -13 * size] }) }],
+    companions: [{ label: 'Add wire', type: 'wire', place: ({ size }) => ({ at: [30 * size + 80, -13 * size] }) }],
   }),
   piece('Switch', {
     kind: 'symbol',

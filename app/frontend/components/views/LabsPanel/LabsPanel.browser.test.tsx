@@ -88,7 +88,7 @@ test('so does one whose handle is held', async () => {
   const [x, y] = middleOf(handle.element());
   await finger.press(x, y);
   for (const way of [20, 40]) await finger.move(x - way, y);
-  await soon(() => expect(labItem(id)!.appearance.x1).toBeLessThan(-60));
+  await soon(() => expect(labItem(id)!.appearance.x1).toBeLessThan(-80));
   engine.removeItem(id);
   await soon(() => expect(commit).toHaveBeenCalledWith(id));
   await finger.lift();
