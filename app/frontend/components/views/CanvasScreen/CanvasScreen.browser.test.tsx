@@ -67,6 +67,8 @@ test('takes no ink until the stored drawing is there, and shows it again on the 
 
   storageAnswers();
   await expect.element(veil).not.toBeInTheDocument();
+  // On a busy machine a tap lasts as long as a hold.
+  engine().setLongPressDelay!(10);
   await finger.tap(100, 100);
   await expect.poll(() => engine().itemCount!()).toBe(1);
 
