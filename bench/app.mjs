@@ -7,6 +7,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { root } from '../tools/prepare.mjs';
+import { longestPiece } from './canvasPage.mjs';
 import { keepEngine, layersPanelCost } from './layersPanel.mjs';
 import { measureReview } from './review.mjs';
 
@@ -51,20 +52,13 @@ export async function signIn(page, address, name = 'Ada') {
   await page.getByTestId('puck-center').waitFor();
 }
 
-async function longestTaskWhileDrawing(page) {
-  await page.evaluate(() => {
-    window.longest = 0;
-    new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) window.longest = Math.max(window.longest, duration);
-    }).observe({ type: 'longtask' });
-  });
+async function drawStrokes(page) {
   for (let i = 0; i < STROKES; i++) {
     await page.mouse.move(300, 120 + i * 40);
     await page.mouse.down();
     for (let k = 1; k <= 60; k++) await page.mouse.move(300 + k * 8, 120 + i * 40 + 15 * Math.sin(k / 5));
     await page.mouse.up();
   }
-  return page.evaluate(() => window.longest);
 }
 
 export async function measureApp(browser, size) {
@@ -79,7 +73,7 @@ export async function measureApp(browser, size) {
       starts.push(await page.evaluate(takesInk));
     }
     await page.getByTestId('puck-center').waitFor();
-    const longest = await longestTaskWhileDrawing(page);
+    const longest = await longestPiece(browser, page, () => drawStrokes(page));
     const panel = await layersPanelCost(page);
     const reader = await browser.newPage({ viewport: size });
     await signIn(reader, address);

@@ -49,6 +49,18 @@ export async function serveCanvas() {
   return { openPage, load, close: () => server.close() };
 }
 
+/** The longest that the main thread is at work without a pause while `work` goes on, in milliseconds. */
+export async function longestPiece(browser, page, work) {
+  await browser.startTracing(page, { categories: ['toplevel'] });
+  await work();
+  const { traceEvents } = JSON.parse(await browser.stopTracing());
+  const mains = traceEvents.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
+  const tasks = traceEvents.filter(
+    ({ pid, tid, tdur }) => tdur && mains.some((main) => main.pid === pid && main.tid === tid),
+  );
+  return Math.max(...tasks.map(({ tdur }) => tdur)) / 1000;
+}
+
 /** Megabytes that the page's process holds; null where the system doesn't tell. */
 export async function memory({ browser, session }) {
   await session.send('HeapProfiler.collectGarbage');

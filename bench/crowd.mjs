@@ -1,5 +1,5 @@
 /** What many layers, large selections and other people's pens add to the work of the canvas. */
-import { memory } from './canvasPage.mjs';
+import { longestPiece, memory } from './canvasPage.mjs';
 
 const SIZE = { width: 1280, height: 800 };
 const MOVES = 240;
@@ -96,17 +96,16 @@ async function moveCost({ page, busy }, along) {
  */
 async function actionCost(opened, action, given) {
   const { browser, page, busy } = opened;
-  await browser.startTracing(page, { categories: ['toplevel'] });
-  const before = await busy();
-  await page.evaluate(action, given);
-  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
-  const first = (await busy()) - before;
-  await atRest(opened);
-  const all = (await busy()) - before;
-  const { traceEvents } = JSON.parse(await browser.stopTracing());
-  const main = traceEvents.find(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
-  const tasks = traceEvents.filter(({ pid, tid, tdur }) => pid === main.pid && tid === main.tid && tdur);
-  return { first, all, longest: Math.max(...tasks.map(({ tdur }) => tdur)) / 1000 };
+  const cost = {};
+  cost.longest = await longestPiece(browser, page, async () => {
+    const before = await busy();
+    await page.evaluate(action, given);
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => setTimeout(done))));
+    cost.first = (await busy()) - before;
+    await atRest(opened);
+    cost.all = (await busy()) - before;
+  });
+  return cost;
 }
 
 const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;

@@ -119,9 +119,8 @@ const { start, longest, panel, review } = await measureApp(browser, SIZE);
 const room = await measureRoom(browser);
 await browser.close();
 const seconds = (ms) => `${(ms / 1000).toFixed(2)} s`;
-const task = longest ? `${Math.round(longest)} ms` : 'under 50 ms';
 console.log(`\nFrom the page's start to a canvas that takes ink: ${(start / 1000).toFixed(2)} s.`);
-console.log(`Longest work on the main thread while drawing: ${task}.`);
+console.log(`Longest work on the main thread while drawing: ${Math.round(longest)} ms.`);
 const { join, half, longest: slowest } = room;
 console.log(
   `Joining a room of 10,000 strokes: first picture ${seconds(join.first)}, all of them ${seconds(join.all)}.`,

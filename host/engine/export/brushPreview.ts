@@ -75,6 +75,20 @@ export function bakeBrushPreview(inker: Inker, brush: BrushRecord): Promise<bool
   return next;
 }
 
+/** So long nobody has drawn, in steps of ms: between two letters a pen is up, too. */
+const QUIET = 400;
+const STEP = 80;
+
+/** The same for pictures that nobody looks at yet: each waits until the hands rest. */
+export async function bakeAhead(inker: Inker, brushes: readonly BrushRecord[], isDrawing: () => boolean) {
+  for (const brush of brushes) {
+    for (let quiet = 0; quiet < QUIET; quiet = isDrawing() ? 0 : quiet + STEP) {
+      await new Promise((resolve) => setTimeout(resolve, STEP));
+    }
+    await bakeBrushPreview(inker, brush);
+  }
+}
+
 /** The server has pictures of the brushes whose family is not here yet; false = none came. */
 export async function fetchBrushPreview(id: string): Promise<boolean> {
   if (typeof document === 'undefined') return false;

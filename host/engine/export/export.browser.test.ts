@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CACHE, readFile } from '../../files';
 import { layerPicture } from '../madePictures';
-import { difference, drag, openCanvas, pixelsOf } from '../testCanvas';
+import { difference, drag, nextFrame, openCanvas, pixelsOf, touch } from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
 
@@ -51,6 +52,17 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
   engine.removeItem(engine.peekNextItemId() - 1);
   const drawn = await exported(3, 0, 1);
   expect(difference(await pixelsOf(drawn, 'image/svg+xml'), await pixelsOf(await exported(0, 0, 1)))).toBeLessThan(300);
+});
+
+test('the picture for the next start is taken when the hand rests', async () => {
+  const file = `${CACHE}veil.png`;
+  await touch('touchStart', [50, 300]);
+  await touch('touchMove', [90, 300]);
+  expect(canvas.engine.captureVeilPng!(file, 0.5)).toBe(true);
+  for (let i = 0; i < 5; i++) await nextFrame();
+  expect(readFile(file)).toBeNull();
+  await touch('touchEnd');
+  await vi.waitFor(() => expect(readFile(file)).not.toBeNull(), 10_000);
 });
 
 test('a cancelled export gives nothing, and the next one is whole', async () => {

@@ -1,14 +1,14 @@
 /** Tools, input, brushes, colour and quality. */
 import type { VynEngine } from '#/native-package/engineTypes';
 import type { Modules } from '../assemble.ts';
-import { bakeBrushPreview, fetchBrushPreview } from '../export/brushPreview.ts';
+import { bakeAhead, bakeBrushPreview, fetchBrushPreview } from '../export/brushPreview.ts';
 import { dropBrushPictures } from '../madePictures.ts';
 import { asBytes, isOn } from './convert.ts';
 
 const within = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value || low));
 
 export function toolCalls(modules: Modules) {
-  const { core, tools, brush, inker, workspace } = modules;
+  const { core, tools, brush, inker, workspace, screen } = modules;
   const { shelf } = core;
   const { rates } = tools;
 
@@ -95,7 +95,10 @@ export function toolCalls(modules: Modules) {
     applyUserBrushStates: brush.applyKept,
     loadBakedBrushPreview: bake,
     // Ahead of time only what can be made here: the others come when somebody looks at them.
-    loadBakedBrushPreviews: (ids) => Promise.all(ids.split('\n').flatMap((id) => (shelf.get(id) ? bake(id) : []))),
+    loadBakedBrushPreviews(ids) {
+      const brushes = ids.split('\n').flatMap((id) => shelf.get(id) ?? []);
+      return bakeAhead(inker, brushes, () => screen.display?.gestureActive === true);
+    },
     // All that is kept and can be made again. Previews on the screen are not to stay empty until the next start.
     clearStore: async () => void (await Promise.all(dropBrushPictures().map(bake))),
 

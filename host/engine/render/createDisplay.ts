@@ -19,6 +19,7 @@ import { createPace } from './pace.ts';
 import { createPeerInk } from './peerInk.ts';
 import { createPreviews } from './previews.ts';
 import { createScreen } from './screen.ts';
+import { makeSpare } from './tilePicture.ts';
 import { createWetInk } from './wetInk.ts';
 
 /** Whether the fingers have let go, ms. */
@@ -81,6 +82,8 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const renewal = createPace(() => core.tools.rates.viewport);
   let isRenewing = false;
   let waiting: (() => void)[] = [];
+  /** A picture to be taken once the canvas is at rest. */
+  let capture: (() => void) | null = null;
 
   function invalidate() {
     if (frameDue || closed) return;
@@ -126,7 +129,11 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     else if (!done) planWork();
     else {
       void tellSettled();
-      if (!hands.touched && !screen.workAhead()) planWork();
+      if (hands.touched) return;
+      capture?.();
+      capture = null;
+      if (screen.workAhead() && makeSpare()) ink.prepare();
+      else planWork();
     }
   }
 
@@ -213,7 +220,13 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
       invalidate();
     },
     capture: exporter.capture,
-    captureSoon: exporter.captureSoon,
+    captureSoon(path, scale) {
+      // A page that nobody sees draws no more frames, and may end.
+      if (document.hidden) return exporter.captureSoon(path, scale);
+      capture = () => exporter.captureSoon(path, scale);
+      invalidate();
+      return true;
+    },
     thumbnail: thumbnails.make,
     export: exporter.export,
     cancelExport: exporter.cancel,

@@ -1,5 +1,5 @@
 /** Square pictures of parts of the drawing, and how one is laid over others. */
-import { createPicture, type Rect } from './frame.ts';
+import { createPicture, finishDrawing, type Rect } from './frame.ts';
 
 export const TILE = 512;
 export const WHOLE: Rect = { x: 0, y: 0, width: TILE, height: TILE };
@@ -24,6 +24,8 @@ export const BLEND_MODES: readonly GlobalCompositeOperation[] = [
 /** Pictures of tiles that are gone, for tiles to come: new memory is dear. */
 const spare: Picture[] = [];
 const MOST_SPARE = 12;
+/** So many lie ready, so that the first ink on a tile need not wait for memory. */
+const LEAST_SPARE = 4;
 
 export function takePicture(): Picture {
   const picture = spare.pop();
@@ -33,6 +35,17 @@ export function takePicture(): Picture {
 
 export function giveBack(pictures: Iterable<Picture>) {
   for (const picture of pictures) if (spare.length < MOST_SPARE) spare.push(picture);
+}
+
+/** For idle moments: makes one at a time; true = there are enough. */
+export function makeSpare(): boolean {
+  if (spare.length >= LEAST_SPARE) return true;
+  const picture = createPicture(TILE, TILE);
+  // The memory comes with the first ink.
+  picture.fillRect(0, 0, TILE, TILE);
+  finishDrawing(picture);
+  spare.push(picture);
+  return false;
 }
 
 export interface Look {

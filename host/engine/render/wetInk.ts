@@ -53,15 +53,19 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     screen.setExtras('pen', [extra], shown.redraws ? null : box);
   }
 
+  /** To the size of the picture; gives whether they had another. */
+  function fitCanvases(): boolean {
+    const [width, height] = [screen.canvas.width, screen.canvas.height].map((side) =>
+      Math.round(side * core.tools.wetScale),
+    );
+    if (body.canvas.width === width && body.canvas.height === height) return false;
+    for (const { canvas } of [body, tip]) Object.assign(canvas, { width, height });
+    return true;
+  }
+
   function start(brushId: string, state: BrushState) {
+    fitCanvases();
     const scale = core.tools.wetScale;
-    const width = Math.round(screen.canvas.width * scale);
-    const height = Math.round(screen.canvas.height * scale);
-    for (const { canvas } of [body, tip]) {
-      if (canvas.width === width && canvas.height === height) continue;
-      canvas.width = width;
-      canvas.height = height;
-    }
     frame = screen.frame;
     const scaled = { ...frame, x: frame.x * scale, y: frame.y * scale, scale: frame.scale * scale };
     live = new GrowingInk(body, tip, inker, { brushId, state }, scaled);
@@ -74,6 +78,10 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     /** The stroke under the pen, or none. */
     get ink() {
       return ink;
+    },
+    /** Canvases take their memory when they are first drawn on: beforehand, so that the pen need not wait for it. */
+    prepare() {
+      if (!ink && !left && fitCanvases()) wipe();
     },
     begin(brushId: string, state: BrushState) {
       if (left && !woven) screen.keepStill((target) => layOver(target, 0, 0), Number(holder.style.opacity));
