@@ -8,7 +8,7 @@ const copyOf = (node: Node): Node =>
   node.kind === 'group' ? { ...node, children: node.children.map(copyOf) } : { ...node };
 
 test('the list tells every item as it is, whatever oneself and others have done to it', async () => {
-  const { engine } = listenedEngine();
+  const { engine, take } = listenedEngine();
   const { content } = behindTheHands(engine);
   engine.setLayerTreeDetail!(true);
   const random = createRandom(5);
@@ -26,6 +26,7 @@ test('the list tells every item as it is, whatever oneself and others have done 
       for (let i = 0; i < 60; i++) engine.moveItemToParent(i % 2 ? id : other, layer.id, 0, 1);
     },
   };
+  let heard = '';
   for (let step = 0; step < 400; step++) {
     if (step % 20 === 0) engine.createLayer(`Layer ${step}`);
     // More than are written as one text.
@@ -35,7 +36,9 @@ test('the list tells every item as it is, whatever oneself and others have done 
     changes[name](engine, random, random.pick(idsOf(engine)));
     engine.setRemoteApply!(false);
     await endOfTurn();
-    const layers: LayerRecord[] = JSON.parse(engine.getLayersJson());
+    heard = take().findLast(({ name }) => name === 'layersChanged')?.text ?? heard;
+    expect(heard, `told after ${step} ${name}`).toBe(engine.getLayersJson());
+    const layers: LayerRecord[] = JSON.parse(heard);
     const afresh = content.layers.map(({ children }) => JSON.parse(`[${listedItems(children.map(copyOf))}]`));
     expect(
       layers.map(({ children }) => children),
