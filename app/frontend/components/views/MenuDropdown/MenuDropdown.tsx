@@ -6,7 +6,7 @@ import { chromeCorners, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { DIALOG_INBOX } from '#/state/canvas/uiSlots';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
-import { drawingStore, useActiveDrawingId, useDrawings } from '#/state/drawingStore';
+import { drawingStore, findDrawing, useActiveDrawingId } from '#/state/drawingStore';
 import { refreshInbox } from '#/state/inbox/push';
 import { usePlivex } from '#/styling';
 import { ActionsGroup } from './ActionsGroup';
@@ -43,8 +43,6 @@ export function MenuDropdown({
   const people = isInRoom ? placePeople(width, titleAtBottom) : null;
 
   const activeId = useActiveDrawingId();
-  const drawing = useDrawings().find(({ id }) => id === activeId);
-  const name = drawing?.name ?? 'Untitled';
   const [isRenaming, setRenaming] = useVynBoolState('chrome:MenuDropdown:rename', false);
   const [isResetting, setResetting] = useVynBoolState('chrome:MenuDropdown:resetConfirm', false);
   const [isAccountOpen, setAccountOpen] = useVynBoolState('chrome:MenuDropdown:account', false);
@@ -60,7 +58,7 @@ export function MenuDropdown({
 
   return (
     <>
-      <TitleGroup atBottom={titleAtBottom} name={name} updatedAt={drawing?.updatedAt} withPeople={people === 'title'}>
+      <TitleGroup atBottom={titleAtBottom} withPeople={people === 'title'}>
         <MainMenu
           opensUp={titleAtBottom}
           followLock={followLock}
@@ -82,7 +80,9 @@ export function MenuDropdown({
       />
       {people === 'bottom' && <PeopleAtBottom />}
       <NewItemDialog
-        mode={isRenaming ? { type: 'rename-drawing', id: activeId, name } : null}
+        mode={
+          isRenaming ? { type: 'rename-drawing', id: activeId, name: findDrawing(activeId)?.name ?? 'Untitled' } : null
+        }
         onSubmit={(typed) => void rename(typed)}
         onClose={() => setRenaming(false)}
       />

@@ -4,6 +4,7 @@ import { Block, BlockSep } from '#/components/ui/Block';
 import { CHROME_GAP, CHROME_INSET } from '#/components/ui/chromeMetrics';
 import { Text } from '#/components/ui/Text';
 import { useChromeRectReporter, usePhoneStackRow, usePhoneStackRows } from '#/state/canvas/chromeGeometry';
+import { useActiveDrawingId, useDrawings } from '#/state/drawingStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { DocState } from './DocState';
 import { PeoplePill } from './PeoplePill';
@@ -11,16 +12,28 @@ import { RetractingGroup, useEdges } from './RetractingGroup';
 
 interface TitleGroupProps {
   atBottom: boolean;
-  name: string;
-  updatedAt: number | undefined;
   withPeople: boolean;
   /** The menu button. */
   children: ReactNode;
 }
 
-/** The menu, and which drawing this is. */
-export function TitleGroup({ atBottom, name, updatedAt, withPeople, children }: TitleGroupProps) {
+/** Apart from the rest of the bar, which stays as it is when the drawing is saved. */
+function DrawingTitle({ isCompact }: { isCompact: boolean }) {
   const styled = useStyled();
+  const activeId = useActiveDrawingId();
+  const drawing = useDrawings().find(({ id }) => id === activeId);
+  return (
+    <View style={styles.title}>
+      <Text numberOfLines={1} style={styled([styles.name, { maxWidth: isCompact ? 88 : 160 }])}>
+        {drawing?.name ?? 'Untitled'}
+      </Text>
+      <DocState updatedAt={drawing?.updatedAt} />
+    </View>
+  );
+}
+
+/** The menu, and which drawing this is. */
+export function TitleGroup({ atBottom, withPeople, children }: TitleGroupProps) {
   const isCompact = usePlivex().breakpoint.down('xl');
   const reporter = useChromeRectReporter('title');
   const phoneRow = usePhoneStackRow(usePhoneStackRows().title);
@@ -36,12 +49,7 @@ export function TitleGroup({ atBottom, name, updatedAt, withPeople, children }: 
           <Block seg style={styles.shrinks}>
             {children}
             <BlockSep />
-            <View style={styles.title}>
-              <Text numberOfLines={1} style={styled([styles.name, { maxWidth: isCompact ? 88 : 160 }])}>
-                {name}
-              </Text>
-              <DocState updatedAt={updatedAt} />
-            </View>
+            <DrawingTitle isCompact={isCompact} />
           </Block>
           {withPeople && <PeoplePill fill={fill} />}
         </View>
