@@ -19,7 +19,7 @@ function notePress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
   return false;
 }
 
-/** To be told when something that covered the screen has gone: what lay beneath gets no second press of a double tap. */
+/** To be told when something else comes under the finger: it gets no second press of a double tap. */
 export function guardDoubleTap() {
   const rest = lastPress.at + DOUBLE_TAP_MS - Date.now();
   if (rest <= 0) return;

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { PortalHost } from '#/components/ui/Portal';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
 import { clearSession, saveTokens } from '#/lib/secureStore';
@@ -8,6 +9,7 @@ import { AuthProvider } from '#/state/session/AuthContext';
 import { leaveNothing } from '#/state/session/ownedStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
+import { mouse } from '../../../../../host/views/testFinger';
 import { AccountDialog, type AccountTab } from './AccountDialog';
 import { AccountToaster, say } from './AccountToaster';
 import { enrollmentStore } from './enrollment/enrollmentStore';
@@ -36,9 +38,11 @@ async function open(tab: AccountTab) {
   await render(
     <StyleProvider config={appStyleConfig}>
       <AuthProvider>
-        <PortalHost>
-          <AccountDialog open onOpenChange={() => {}} initialTab={tab} />
-        </PortalHost>
+        <DoubleTapGuard>
+          <PortalHost>
+            <AccountDialog open onOpenChange={() => {}} initialTab={tab} />
+          </PortalHost>
+        </DoubleTapGuard>
       </AuthProvider>
     </StyleProvider>,
   );
@@ -137,15 +141,17 @@ test('a double tap removes one subject, not the next one as well', async () => {
   });
   await open('enrollment');
   await expect.element(button('Remove Physics')).toBeVisible();
-  const start = Date.now();
-  const clock = vi.spyOn(Date, 'now').mockReturnValue(start);
-  await button('Remove Physics').click();
+  const { x, y, width, height } = button('Remove Physics').element().getBoundingClientRect();
+  const tap = () => mouse.drag([x + width / 2, y + height / 2]);
+  // However long the machine takes for the two.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  await tap();
   await expect.element(button('Remove Physics')).not.toBeInTheDocument();
-  await button('Remove Biology').click();
-  clock.mockReturnValue(start + 500);
+  await tap();
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
   expect(server.asked()).not.toContain('DELETE /results/Biology');
-  await button('Remove Biology').click();
-  clock.mockRestore();
+  await tap();
   await expect.element(button('Remove Biology')).not.toBeInTheDocument();
 });
 

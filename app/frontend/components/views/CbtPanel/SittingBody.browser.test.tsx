@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { EngineProvider } from '#/native-package';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
@@ -15,12 +16,14 @@ test('a double tap on Submit only asks', async () => {
   useSitting.setState({ phase: 'running', timeLeft: 60, sitting: { attempt, questions: [question] } as never });
   await render(
     <StyleProvider config={appStyleConfig}>
-      <EngineProvider>
-        {/* As in the panel, what comes last stays at the bottom. */}
-        <div style={{ position: 'fixed', bottom: 0, width: 356 }}>
-          <SittingBody />
-        </div>
-      </EngineProvider>
+      <DoubleTapGuard>
+        <EngineProvider>
+          {/* As in the panel, what comes last stays at the bottom. */}
+          <div style={{ position: 'fixed', bottom: 0, width: 356 }}>
+            <SittingBody />
+          </div>
+        </EngineProvider>
+      </DoubleTapGuard>
     </StyleProvider>,
   );
   // However long the machine takes for the two.
@@ -28,7 +31,7 @@ test('a double tap on Submit only asks', async () => {
   await userEvent.dblClick(page.getByTestId('cbt-submit'), { position: { x: 300, y: 20 } });
   vi.runOnlyPendingTimers();
   vi.useRealTimers();
-  await expect.element(page.getByTestId('cbt-submit-confirm')).toBeEnabled();
+  await expect.element(page.getByTestId('cbt-submit-confirm')).toBeVisible();
   expect(useSitting.getState().phase).toBe('running');
 
   await userEvent.click(page.getByTestId('cbt-submit-confirm'));

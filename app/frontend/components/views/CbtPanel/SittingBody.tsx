@@ -2,9 +2,10 @@ import { __iconData as previousIcon } from 'lucide-react-native/icons/chevron-le
 import { __iconData as nextIcon } from 'lucide-react-native/icons/chevron-right';
 import { __iconData as flagIcon } from 'lucide-react-native/icons/flag';
 import { __iconData as paletteIcon } from 'lucide-react-native/icons/layout-grid';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { Image, View } from 'react-native';
 import { Button, type ButtonProps } from '#/components/ui/Button';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { Icon, type IconData } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
 import { MathText } from '#/components/ui/MathText/MathText';
@@ -34,8 +35,6 @@ import {
   togglePalette,
   useSitting,
 } from './sitting';
-
-const DOUBLE_TAP_MS = 400;
 
 /** A test while it is being sat. All that it shows stands in the sitting's store. */
 export function SittingBody() {
@@ -282,17 +281,12 @@ function SubmitSection({ count }: { count: number }) {
 
 /** It appears where "Submit" was pressed: the second half of a double tap must not hand the test in. */
 function SubmitNow() {
-  const [isReady, setReady] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setReady(true), DOUBLE_TAP_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  useEffect(guardDoubleTap, []);
   return (
     <Button
       variant="destructive"
       size="sm"
       testID="cbt-submit-confirm"
-      disabled={!isReady}
       style={styles.equal}
       onPress={() => submitSitting('submitted')}
     >

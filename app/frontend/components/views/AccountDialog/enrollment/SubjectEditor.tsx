@@ -1,6 +1,7 @@
 import { __iconData as deleteIcon } from 'lucide-react-native/icons/trash';
 import { useRef } from 'react';
 import { View } from 'react-native';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { IconButton } from '#/components/ui/IconButton';
 import { Input } from '#/components/ui/Input';
 import { Text } from '#/components/ui/Text';
@@ -12,8 +13,6 @@ import { Empty, Grid, SelectField, sh } from '../blocks';
 import { tell } from '../tell';
 import { deleteResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
-
-const DOUBLE_TAP_MS = 400;
 
 /** Scores for the UTME, grades for the others. */
 type Mode = 'score' | 'grade';
@@ -42,11 +41,9 @@ export function SubjectEditor({ e, rows, mode, subjects, max }: SubjectEditorPro
     await tell(upsertResult(e, subject, value), { failed: 'Not added: ' });
     setAdding((codes) => codes.filter((each) => each !== code));
   };
-  // The next row moves up under the finger: a double tap must not take that one too.
-  const removedAt = useRef(0);
   const remove = (row: EnrollmentResult) => {
-    if (Date.now() - removedAt.current < DOUBLE_TAP_MS) return;
-    removedAt.current = Date.now();
+    // The next row moves up under the finger: a double tap must not take that one too.
+    guardDoubleTap();
     void tell(deleteResult(e.id, row.id), { failed: '' });
   };
   return (
