@@ -194,16 +194,16 @@ type SetOtherwise =
   | 'stylusPressureMin'
   | 'stylusPressureMax'
   | 'stylusButtonActions';
-type Setters = {
-  [Key in Exclude<keyof SettingsState, SetOtherwise> as `set${Capitalize<Key>}`]: (value: SettingsState[Key]) => void;
-};
+/** Set alone, by one control. */
+export type Settable = Exclude<keyof SettingsState, SetOtherwise>;
+type SetterOf<Key extends string> = `set${Capitalize<Key>}`;
+type Setters = { [Key in Settable as SetterOf<Key>]: (value: SettingsState[Key]) => void };
+
+const setterOf = <Key extends string>(key: Key) => `set${key[0].toUpperCase()}${key.slice(1)}` as SetterOf<Key>;
 
 /** `setGridEnabled(true)` and its like, one for each key. */
 const setters = Object.fromEntries(
-  Object.keys(DEFAULT_SETTINGS).map((key) => [
-    `set${key[0].toUpperCase()}${key.slice(1)}`,
-    (value: unknown) => hydrate({ [key]: value }),
-  ]),
+  Object.keys(DEFAULT_SETTINGS).map((key) => [setterOf(key), (value: unknown) => hydrate({ [key]: value })]),
 ) as Setters;
 
 export const settingsStore = {
@@ -230,4 +230,12 @@ export const settingsStore = {
 /** Renders again when the selected part changes, by identity. */
 export function useSettings<T>(selector: (state: SettingsState) => T): T {
   return store(selector);
+}
+
+/** What the control of one setting shows and does. */
+export function useSetting<Key extends Settable>(key: Key) {
+  return {
+    value: useSettings((settings) => settings[key]),
+    onChange: setters[setterOf(key)] as (value: SettingsState[Key]) => void,
+  };
 }

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { CircularPicker } from '#/components/ui/CircularPicker';
-import { SettingsToggle } from '#/components/ui/Switch';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { StyleSheet, useStyled } from '#/styling';
 import { Sections } from '../controls/Sections';
-import { settingsStore, useSettings } from '../settingsStore';
+import { SwitchRow } from '../controls/SwitchRow';
+import { settingsStore, useSetting, useSettings } from '../settingsStore';
 import { NumberSlider } from './NumberSlider';
 import { LONG_PRESS_OPTIONS, MULTI_TAP_OPTIONS, ONE_FINGER_OPTIONS, SELECT_OPTIONS } from './options';
 import { SideButtonSection } from './SideButtonSection';
@@ -40,12 +40,7 @@ export const InteractionTab = () => (
 
 const OneFingerSection = () => (
   <SubSection title="One Finger" description="What a single finger touch does — the stylus always uses the active tool">
-    <CircularPicker
-      label="Finger Action"
-      options={ONE_FINGER_OPTIONS}
-      value={useSettings((settings) => settings.oneFingerAction)}
-      onChange={settingsStore.setOneFingerAction}
-    />
+    <CircularPicker label="Finger Action" options={ONE_FINGER_OPTIONS} {...useSetting('oneFingerAction')} />
   </SubSection>
 );
 
@@ -54,31 +49,19 @@ function TwoFingersSection() {
   const canRotate = useSettings((settings) => settings.twoFingerRotation);
   return (
     <SubSection title="Two Fingers">
-      <SettingsToggle
-        label="Enable Zoom"
-        description="Pinch to zoom the canvas"
-        checked={canZoom}
-        onCheckedChange={settingsStore.setTwoFingerZoom}
-      />
-      <SettingsToggle
+      <SwitchRow of="twoFingerZoom" label="Enable Zoom" description="Pinch to zoom the canvas" />
+      <SwitchRow
+        of="twoFingerZoomSnap"
         label="Zoom Snap"
         description="Snap to 100% and other zoom levels"
-        checked={useSettings((settings) => settings.twoFingerZoomSnap)}
         disabled={!canZoom}
-        onCheckedChange={settingsStore.setTwoFingerZoomSnap}
       />
-      <SettingsToggle
-        label="Enable Rotation"
-        description="Two-finger twist to rotate canvas"
-        checked={canRotate}
-        onCheckedChange={settingsStore.setTwoFingerRotation}
-      />
-      <SettingsToggle
+      <SwitchRow of="twoFingerRotation" label="Enable Rotation" description="Two-finger twist to rotate canvas" />
+      <SwitchRow
+        of="twoFingerRotationSnap"
         label="Rotation Snap"
         description="Snap to 0°, 45°, 90° increments"
-        checked={useSettings((settings) => settings.twoFingerRotationSnap)}
         disabled={!canRotate}
-        onCheckedChange={settingsStore.setTwoFingerRotationSnap}
       />
     </SubSection>
   );
@@ -86,43 +69,21 @@ function TwoFingersSection() {
 
 const TapHoldSection = () => (
   <SubSection title="Tap and Hold">
-    <CircularPicker
-      label="Behavior"
-      options={LONG_PRESS_OPTIONS}
-      value={useSettings((settings) => settings.tapHoldBehavior)}
-      onChange={settingsStore.setTapHoldBehavior}
-    />
-    <ActivationTime
-      label="Tap and hold activation time"
-      value={useSettings((settings) => settings.tapHoldActivationTime)}
-      onChange={settingsStore.setTapHoldActivationTime}
-    />
-    <SettingsToggle
-      label="Highlight Selection"
-      checked={useSettings((settings) => settings.tapHoldHighlightSelection)}
-      onCheckedChange={settingsStore.setTapHoldHighlightSelection}
-    />
-    <SettingsToggle
-      label="Enable Drag & Drop of Active Selections"
-      checked={useSettings((settings) => settings.tapHoldDragAndDrop)}
-      onCheckedChange={settingsStore.setTapHoldDragAndDrop}
-    />
+    <CircularPicker label="Behavior" options={LONG_PRESS_OPTIONS} {...useSetting('tapHoldBehavior')} />
+    <ActivationTime label="Tap and hold activation time" {...useSetting('tapHoldActivationTime')} />
+    <SwitchRow of="tapHoldHighlightSelection" label="Highlight Selection" />
+    <SwitchRow of="tapHoldDragAndDrop" label="Enable Drag & Drop of Active Selections" />
   </SubSection>
 );
 
 const DrawHoldSection = () => (
   <SubSection title="Draw and Hold">
-    <SettingsToggle
+    <SwitchRow
+      of="drawHoldShapeRecognition"
       label="Shape Recognition"
       description="Hold after drawing to convert to a perfect shape"
-      checked={useSettings((settings) => settings.drawHoldShapeRecognition)}
-      onCheckedChange={settingsStore.setDrawHoldShapeRecognition}
     />
-    <ActivationTime
-      label="Draw and hold activation time"
-      value={useSettings((settings) => settings.drawHoldActivationTime)}
-      onChange={settingsStore.setDrawHoldActivationTime}
-    />
+    <ActivationTime label="Draw and hold activation time" {...useSetting('drawHoldActivationTime')} />
   </SubSection>
 );
 
@@ -159,24 +120,9 @@ function Captioned({ caption, children }: { caption: string; children: ReactNode
 
 const MultiFingerTapSection = () => (
   <SubSection title="Multi-Finger Tap">
-    <CircularPicker
-      label="2-Finger Tap"
-      options={MULTI_TAP_OPTIONS}
-      value={useSettings((settings) => settings.doubleTapAction)}
-      onChange={settingsStore.setDoubleTapAction}
-    />
-    <CircularPicker
-      label="3-Finger Tap"
-      options={MULTI_TAP_OPTIONS}
-      value={useSettings((settings) => settings.tripleTapAction)}
-      onChange={settingsStore.setTripleTapAction}
-    />
-    <CircularPicker
-      label="4-Finger Tap"
-      options={MULTI_TAP_OPTIONS}
-      value={useSettings((settings) => settings.quadrupleTapAction)}
-      onChange={settingsStore.setQuadrupleTapAction}
-    />
+    <CircularPicker label="2-Finger Tap" options={MULTI_TAP_OPTIONS} {...useSetting('doubleTapAction')} />
+    <CircularPicker label="3-Finger Tap" options={MULTI_TAP_OPTIONS} {...useSetting('tripleTapAction')} />
+    <CircularPicker label="4-Finger Tap" options={MULTI_TAP_OPTIONS} {...useSetting('quadrupleTapAction')} />
   </SubSection>
 );
 
@@ -184,30 +130,22 @@ function StylusSection() {
   const hasPressure = useSettings((settings) => settings.stylusPressureEnabled);
   return (
     <SubSection title="Stylus">
-      <SettingsToggle
+      <SwitchRow
+        of="stylusPressureEnabled"
         label="Enable Pressure"
         description="Stylus pressure affects stroke width"
-        checked={hasPressure}
-        onCheckedChange={settingsStore.setStylusPressureEnabled}
       />
       {hasPressure && <PressureResponse />}
-      <SettingsToggle
-        label="Enable Tilt"
-        description="Stylus tilt affects stroke angle"
-        checked={useSettings((settings) => settings.stylusTiltEnabled)}
-        onCheckedChange={settingsStore.setStylusTiltEnabled}
-      />
-      <SettingsToggle
+      <SwitchRow of="stylusTiltEnabled" label="Enable Tilt" description="Stylus tilt affects stroke angle" />
+      <SwitchRow
+        of="stylusTapAndHoldEnabled"
         label="Enable Tap and Hold"
         description="Long-press with stylus triggers action"
-        checked={useSettings((settings) => settings.stylusTapAndHoldEnabled)}
-        onCheckedChange={settingsStore.setStylusTapAndHoldEnabled}
       />
-      <SettingsToggle
+      <SwitchRow
+        of="stylusArtboardDragEnabled"
         label="Enable Artboard Drag"
         description="Drag canvas edges with stylus"
-        checked={useSettings((settings) => settings.stylusArtboardDragEnabled)}
-        onCheckedChange={settingsStore.setStylusArtboardDragEnabled}
       />
     </SubSection>
   );
@@ -253,12 +191,7 @@ function PressureEnd({ label, value, onChange }: PressureEndProps) {
 
 const SelectActionsSection = () => (
   <SubSection title="Select Actions" description="Default selection geometry for the Select tool">
-    <CircularPicker
-      label="Select Type"
-      options={SELECT_OPTIONS}
-      value={useSettings((settings) => settings.defaultSelectType)}
-      onChange={settingsStore.setDefaultSelectType}
-    />
+    <CircularPicker label="Select Type" options={SELECT_OPTIONS} {...useSetting('defaultSelectType')} />
   </SubSection>
 );
 

@@ -3,11 +3,11 @@ import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { CircularPicker } from '#/components/ui/CircularPicker';
 import { Icon } from '#/components/ui/Icon';
-import { SettingsToggle } from '#/components/ui/Switch';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
+import { SwitchRow } from '../controls/SwitchRow';
 import { settingsStore, useSettings } from '../settingsStore';
 import { CLICK_OPTIONS, HOLD_OPTIONS } from './options';
 import { StylusButtonCaptureDialog } from './StylusButtonCaptureDialog';
@@ -32,11 +32,10 @@ export function SideButtonSection() {
       title="Side Buttons"
       description="Map each stylus button to an action — register a button by pressing it"
     >
-      <SettingsToggle
+      <SwitchRow
+        of="stylusButtonSystemOverride"
         label="System owns long-press"
         description="ON if the OS/device reserves the button's press-and-hold (e.g. screenshot) — only single-click actions are offered"
-        checked={isSystemOwned}
-        onCheckedChange={settingsStore.setStylusButtonSystemOverride}
       />
       {buttons.length === 0 && (
         <Text style={styled(s.sectionDesc)}>No stylus buttons registered yet — tap + and press one.</Text>

@@ -1,10 +1,10 @@
 import { View } from 'react-native';
-import { SettingsToggle } from '#/components/ui/Switch';
 import { StyleSheet } from '#/styling';
 import { RENDER_QUALITY_STEPS } from '../constants';
 import { SectionHeader } from '../controls/rows';
+import { SwitchRow } from '../controls/SwitchRow';
 import { Tile, TileRail } from '../controls/Tile';
-import { settingsStore, useSettings } from '../settingsStore';
+import { useSetting, useSettings } from '../settingsStore';
 
 interface Step {
   id: string;
@@ -44,11 +44,7 @@ const ScaleTiles = ({ steps, value, onChange }: ScaleTilesProps) => (
 export const RenderQualitySection = () => (
   <View style={styles.section}>
     <SectionHeader title="Render Quality" description="Higher values look sharper but cost more per frame" />
-    <ScaleTiles
-      steps={RENDER_QUALITY_STEPS}
-      value={useSettings((settings) => settings.renderScale)}
-      onChange={settingsStore.setRenderScale}
-    />
+    <ScaleTiles steps={RENDER_QUALITY_STEPS} {...useSetting('renderScale')} />
   </View>
 );
 
@@ -65,17 +61,12 @@ export function WetScaleSection() {
             : 'Resolution of the live stroke while drawing — finished strokes are always full quality'
         }
       />
-      <SettingsToggle
+      <SwitchRow
+        of="autoQualityWet"
         label="Adaptive wet quality"
         description="Let the engine lower the live stroke's resolution when a brush can't hold the drawing frame rate. Learned per brush, applied from the next stroke."
-        checked={isAdaptive}
-        onCheckedChange={settingsStore.setAutoQualityWet}
       />
-      <ScaleTiles
-        steps={WET_QUALITY_STEPS}
-        value={useSettings((settings) => settings.wetScale)}
-        onChange={settingsStore.setWetScale}
-      />
+      <ScaleTiles steps={WET_QUALITY_STEPS} {...useSetting('wetScale')} />
     </View>
   );
 }

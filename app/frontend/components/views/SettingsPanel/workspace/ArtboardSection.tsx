@@ -4,13 +4,13 @@ import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
-import { SettingsToggle } from '#/components/ui/Switch';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { addEngineEventListener, useEngine, useVynState, useVynStringState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { OWN_SIZE } from '../constants';
 import { Available, PresetGrid, SectionHeader, Segmented, SliderRow } from '../controls/rows';
+import { SwitchRow } from '../controls/SwitchRow';
 import { settingsStore, useSettings } from '../settingsStore';
 import { readSizeCm, saveSizeCm } from './artboardSize';
 import { percent } from './GridSection';
@@ -39,16 +39,14 @@ export function ArtboardSection() {
   const isOn = useSettings((settings) => settings.artboardEnabled);
   const preset = useSettings((settings) => settings.artboardPreset);
   const orientation = useSettings((settings) => settings.artboardOrientation);
-  const hasBorder = useSettings((settings) => settings.artboardShowBorder);
   const isDimmed = useSettings((settings) => settings.artboardDimOutside);
   const dimming = useSettings((settings) => settings.artboardDimOpacity);
   return (
     <View style={sectionStyles.wide}>
-      <SettingsToggle
+      <SwitchRow
+        of="artboardEnabled"
         label="Enable artboard"
         description="Show a fixed-size canvas region with optional border + dim outside"
-        checked={isOn}
-        onCheckedChange={settingsStore.setArtboardEnabled}
       />
       <Available when={isOn}>
         <PresetGrid presets={ARTBOARD_PRESETS} selected={preset} onSelect={choosePreset} />
@@ -71,8 +69,8 @@ export function ArtboardSection() {
             <Text>Recenter</Text>
           </Button>
         </View>
-        <SettingsToggle label="Show border" checked={hasBorder} onCheckedChange={settingsStore.setArtboardShowBorder} />
-        <SettingsToggle label="Dim outside" checked={isDimmed} onCheckedChange={settingsStore.setArtboardDimOutside} />
+        <SwitchRow of="artboardShowBorder" label="Show border" />
+        <SwitchRow of="artboardDimOutside" label="Dim outside" />
         {isDimmed && (
           <SliderRow
             label="Dim opacity"

@@ -1,8 +1,8 @@
 import { View } from 'react-native';
-import { SettingsToggle } from '#/components/ui/Switch';
 import { GRID_OPTIONS } from '../constants';
 import { GridThumbnail } from '../controls/GridThumbnail';
 import { Available, SectionHeader, Segmented, SliderRow } from '../controls/rows';
+import { SwitchRow } from '../controls/SwitchRow';
 import { TileRail } from '../controls/Tile';
 import { settingsStore, useSettings } from '../settingsStore';
 import { sectionStyles } from './sectionStyles';
@@ -24,17 +24,15 @@ export function GridSection() {
   const weight = useSettings((settings) => settings.gridLineWeight);
   const opacity = useSettings((settings) => settings.gridOpacity);
   const lineColor = useSettings((settings) => settings.gridLineColorMode);
-  const isConfined = useSettings((settings) => settings.gridConfineToArtboard);
   return (
     <View style={sectionStyles.section}>
       <SectionHeader title="Grid" description="Overlay a reference grid on top of the canvas" />
-      <SettingsToggle label="Enable grid" checked={isOn} onCheckedChange={settingsStore.setGridEnabled} />
-      <SettingsToggle
+      <SwitchRow of="gridEnabled" label="Enable grid" />
+      <SwitchRow
+        of="gridConfineToArtboard"
         label="Confine to artboard"
         description="Clip the grid to the artboard bounds (no infinite extension)"
-        checked={isConfined}
         disabled={!isOn}
-        onCheckedChange={settingsStore.setGridConfineToArtboard}
       />
       <TileRail disabled={!isOn}>
         {GRID_OPTIONS.map((option) => (
