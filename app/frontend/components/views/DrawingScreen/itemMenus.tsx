@@ -82,13 +82,21 @@ function TrashEntries({ onRestore, onDelete }: Pick<DrawingItemProps, 'onRestore
   );
 }
 
-export function TileContextItems(props: DrawingItemProps) {
-  const { drawing, trashMode, categories, hasClipboard } = props;
-  if (trashMode) return <TrashEntries {...props} />;
+interface ItemEntriesProps extends Omit<FolderItemProps, 'folder' | 'itemCount' | 'isCut'> {
+  tags: readonly string[];
+  /** Other ways to open it. */
+  afterOpen?: ReactNode;
+  /** Other ways out of the library. */
+  afterShare?: ReactNode;
+}
+
+/** What can be done with a drawing as with a folder. */
+function ItemEntries({ tags, afterOpen, afterShare, ...props }: ItemEntriesProps) {
+  if (props.trashMode) return <TrashEntries {...props} />;
   return (
     <>
       <Entry icon={openIcon} label="Open" onSelect={props.onOpen} />
-      <Entry icon={galleryIcon} label="Open with Gallery" onSelect={props.onOpenGallery} />
+      {afterOpen}
       <ContextMenuSeparator />
       <Entry icon={moveIcon} label="Move" onSelect={props.onCut} />
       <Entry icon={binIcon} label="Move to Trash" destructive onSelect={props.onDelete} />
@@ -99,43 +107,29 @@ export function TileContextItems(props: DrawingItemProps) {
       <Entry icon={peekIcon} label="Peek" onSelect={props.onPeek} />
       <ContextMenuSeparator />
       <Entry icon={cardsIcon} label="Copy" onSelect={props.onCopy} />
-      {hasClipboard && <Entry icon={cardsIcon} label="Paste" onSelect={props.onPaste} />}
+      {props.hasClipboard && <Entry icon={cardsIcon} label="Paste" onSelect={props.onPaste} />}
       <Entry icon={shareIcon} label="Share" onSelect={props.onShare} />
-      <Entry icon={downloadIcon} label="Save to Device" onSelect={props.onSaveAs} />
+      {afterShare}
       <ContextMenuSeparator />
-      <TagEntries
-        categories={categories}
-        tags={tagsOf(drawing)}
-        onToggle={props.onSetCategory}
-        onNew={props.onNewCategory}
-      />
+      <TagEntries categories={props.categories} tags={tags} onToggle={props.onToggleTag} onNew={props.onNewTag} />
     </>
   );
 }
 
-export function FolderContextItems(props: FolderItemProps) {
-  const { folder, trashMode, categories, hasClipboard } = props;
-  if (trashMode) return <TrashEntries {...props} />;
-  return (
-    <>
-      <Entry icon={openIcon} label="Open" onSelect={props.onOpen} />
-      <ContextMenuSeparator />
-      <Entry icon={moveIcon} label="Move" onSelect={props.onCut} />
-      <Entry icon={binIcon} label="Move to Trash" destructive onSelect={props.onDelete} />
-      <ContextMenuSeparator />
-      <Entry icon={renameIcon} label="Rename" onSelect={props.onRename} />
-      <Entry icon={duplicateIcon} label="Duplicate" onSelect={props.onDuplicate} />
-      <Entry icon={starIcon} label="Create Shortcut" onSelect={props.onShortcut} />
-      <Entry icon={peekIcon} label="Peek" onSelect={props.onPeek} />
-      <ContextMenuSeparator />
-      <Entry icon={cardsIcon} label="Copy" onSelect={props.onCopy} />
-      {hasClipboard && <Entry icon={cardsIcon} label="Paste" onSelect={props.onPaste} />}
-      <Entry icon={shareIcon} label="Share" onSelect={props.onShare} />
-      <ContextMenuSeparator />
-      <TagEntries categories={categories} tags={tagsOf(folder)} onToggle={props.onToggleTag} onNew={props.onNewTag} />
-    </>
-  );
-}
+export const TileContextItems = ({ drawing, onSetCategory, onNewCategory, ...props }: DrawingItemProps) => (
+  <ItemEntries
+    {...props}
+    tags={tagsOf(drawing)}
+    onToggleTag={onSetCategory}
+    onNewTag={onNewCategory}
+    afterOpen={<Entry icon={galleryIcon} label="Open with Gallery" onSelect={props.onOpenGallery} />}
+    afterShare={<Entry icon={downloadIcon} label="Save to Device" onSelect={props.onSaveAs} />}
+  />
+);
+
+export const FolderContextItems = ({ folder, ...props }: FolderItemProps) => (
+  <ItemEntries {...props} tags={tagsOf(folder)} />
+);
 
 export interface BackgroundContextProps {
   trashMode: boolean;
