@@ -1,13 +1,12 @@
 import { __iconData as backIcon } from 'lucide-react-native/icons/chevron-left';
-import { __iconData as searchIcon } from 'lucide-react-native/icons/search';
 import { memo } from 'react';
 import { Pressable, ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
-import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
 import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
+import { PanelSearch } from '#/components/views/SideBar/PanelSearch';
 import { LABS_PAD, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
@@ -86,20 +85,7 @@ function AppList({ query, onQuery, onOpen }: AppListProps) {
   const wanted = query.trim();
   return (
     <View style={styled(styles.list)}>
-      <InputGroup size="sm">
-        <InputGroupAddon align="inline-start">
-          <Icon as={searchIcon} size={14} color={({ colors }) => colors['muted-foreground']} />
-        </InputGroupAddon>
-        <InputGroupInput
-          value={query}
-          onChangeText={onQuery}
-          placeholder="Search apps"
-          autoCorrect={false}
-          autoCapitalize="none"
-          returnKeyType="search"
-          testID="extSearch"
-        />
-      </InputGroup>
+      <PanelSearch value={query} onChangeText={onQuery} placeholder="Search apps" testID="extSearch" />
       <Text style={styled(settingsStyles.sectionTitle)}>{wanted ? `Results · ${results.length}` : 'Apps'}</Text>
       <View style={styles.grid}>
         {results.map((app) => (

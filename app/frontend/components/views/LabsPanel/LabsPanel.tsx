@@ -1,12 +1,10 @@
-import { __iconData as searchIcon } from 'lucide-react-native/icons/search';
 import { memo } from 'react';
 import { ScrollView, View } from 'react-native';
-import { Icon } from '#/components/ui/Icon';
-import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
 import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { toast } from '#/components/ui/toast/toast';
+import { PanelSearch } from '#/components/views/SideBar/PanelSearch';
 import { LABS_PAD, OptionTabs, PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { LABS_CATALOG, type LabCatalogItem, searchLabs } from '#/lib/labs/catalog';
@@ -58,20 +56,7 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
     >
       <Once when={isOpen}>
         <View style={styled(styles.top)}>
-          <InputGroup size="sm">
-            <InputGroupAddon align="inline-start">
-              <Icon as={searchIcon} size={14} color={({ colors }) => colors['muted-foreground']} />
-            </InputGroupAddon>
-            <InputGroupInput
-              value={query}
-              onChangeText={setQuery}
-              placeholder="Search apparatus"
-              autoCorrect={false}
-              autoCapitalize="none"
-              returnKeyType="search"
-              testID="labsSearch"
-            />
-          </InputGroup>
+          <PanelSearch value={query} onChangeText={setQuery} placeholder="Search apparatus" testID="labsSearch" />
           {!isSearching && <OptionTabs value={moduleId} options={MODULES} onChange={setModuleId} />}
         </View>
         {/* Another place in the catalogue begins at its top. */}
