@@ -53,10 +53,13 @@ function planks(seed, rows, thick, length, turned) {
   for (let row = 0; row < rows; row++) {
     const y = row * thick;
     const x = roll() * length;
-    d += `M0 ${y}h${length}M${x} ${y}v${thick}`;
-    if (roll() < 0.5) d += `M${(x + length * (0.3 + 0.4 * roll())) % length} ${y}v${thick}`;
+    const ends = [x];
+    if (roll() < 0.5) ends.push((x + length * (0.3 + 0.4 * roll())) % length);
+    d += `M0 ${y}h${length}${ends.map((end) => `M${end} ${y}v${thick}`).join('')}`;
     for (let i = 0; i < 3; i++) {
       const from = roll() * length;
+      // No grain runs on into the next plank.
+      if (ends.some((end) => (end - from + length) % length < length / 4)) continue;
       grain += `M${from} ${y + thick * (0.25 + 0.25 * i)}q${length / 8} ${thick * 0.2 * (roll() - 0.5)} ${length / 4} 0`;
     }
   }
