@@ -156,7 +156,7 @@ export const looks = {
     minShapeSpacing: 0.14,
     maxShapeSpacing: 0.22,
     sizeJitter: 0.3,
-    flow: 0.45,
+    flow: 0.6,
     width: 50,
     maxWidth: 300,
     widthBookmarks: [20, 35, 50, 100, 180],
