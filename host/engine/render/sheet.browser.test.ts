@@ -98,6 +98,14 @@ function openSheet(seed: number) {
   const work = () =>
     sheet.cover(VIEW).every((tile) => sheet.work(tile, 0)) && sheet.cover(VIEW).every((tile) => !tile.job);
 
+  /** Until nothing is left to do. */
+  function finish() {
+    for (let turn = 0; !work(); turn++) {
+      if (turn > 300) throw new Error('It never comes to rest');
+      shown();
+    }
+  }
+
   const anyLayer = () => random.pick(drawing.layers);
   const leaves = () => drawing.layers.flatMap((layer) => layer.children) as Leaf[];
   const put = (layer: LayerNode) => drawing.insert(makeLeaf(), drawing.placeOnTop(layer));
@@ -123,6 +131,14 @@ function openSheet(seed: number) {
       drawing.removeLayer(layer);
       if (random.below(2)) drawing.insertLayer(layer, place);
     },
+    /** Too much to be mended: its layer is painted anew. */
+    'draw very much'() {
+      if (drawing.size > 300) return;
+      const layer = anyLayer();
+      drawing.batch(() => {
+        for (let i = 0; i < 310; i++) put(layer);
+      });
+    },
     'change the paper'() {
       paper = random.pick(['#fff', '#ffc', '#334']);
       sheet.changePaper();
@@ -131,8 +147,8 @@ function openSheet(seed: number) {
 
   for (let i = 1; i < 8; i++) drawing.insertLayer(newLayer(''));
   for (let i = 0; i < 60; i++) put(anyLayer());
-  while (!work());
-  return { random, drawing, sheet, painted, shown, work, changes, makeLeaf, anyLayer };
+  finish();
+  return { random, drawing, sheet, painted, shown, work, finish, changes, makeLeaf, anyLayer };
 }
 
 test('whatever happens to layers, each frame shows the drawing as it was or as it is, whole', () => {
@@ -155,7 +171,7 @@ test('whatever happens to layers, each frame shows the drawing as it was or as i
 }, 90_000);
 
 test('changes that come faster than pictures are made all show in the end', () => {
-  const { random, painted, shown, work, changes } = openSheet(5);
+  const { random, painted, shown, work, finish, changes } = openSheet(5);
   for (let step = 0; step < 150; step++) {
     random.pick(Object.values(changes))();
     for (let i = random.below(3); i > 0; i--) {
@@ -163,9 +179,9 @@ test('changes that come faster than pictures are made all show in the end', () =
       shown();
     }
     if (step % 10 < 9) continue;
-    while (!work()) shown();
+    finish();
     shown();
-    while (!work()) shown();
+    finish();
     expect(difference(shown(), painted()), `${step}`).toBe(0);
   }
 }, 90_000);

@@ -26,7 +26,18 @@ import {
   type Shown,
   shownLayers,
 } from './parts.ts';
-import { giveBack, type Look, lay, type Picture, PLAIN, TILE, takePicture, WHOLE, within } from './tilePicture.ts';
+import {
+  giveBack,
+  type Look,
+  lay,
+  type Picture,
+  PLAIN,
+  TILE,
+  takePicture,
+  WHOLE,
+  wipe,
+  within,
+} from './tilePicture.ts';
 
 /** More items than this are painted in slices, behind the picture that is shown meanwhile. */
 const AT_ONCE = 300;
@@ -59,7 +70,7 @@ interface Job {
   /** The parts that are made anew. */
   fresh: Set<string>;
   pieces: Piece[];
-  /** The layer that is painted just now, on its way into a joined part. */
+  /** For a layer on its way into a joined part. */
   raw: Picture | null;
   /** What the new pictures don't show yet. */
   missed: Map<LayerNode, Rect>;
@@ -345,6 +356,7 @@ export class Sheet {
 
   /** Somebody draws on the layer there: it gets pictures of its own. */
   isDrawnOn(layer: LayerNode, box: Box) {
+    if (layer === this.active) return;
     for (const tile of this.tiles.values()) {
       if (tile.live.has(layer) || tile.live.size >= MOST_LIVE || !this.rectOf(tile, box)) continue;
       tile.live.add(layer);
@@ -373,7 +385,8 @@ export class Sheet {
     if (!tile.job) return true;
     if (!this.run(tile, tile.job, until)) return false;
     // What looks different waits for the others in view.
-    if (!tile.sharp || tile.job.stack === tile.stack) this.takeOver(tile, tile.job);
+    if (tile.sharp && tile.job.stack !== tile.stack) return true;
+    this.takeOver(tile, tile.job);
     return tile.damaged.size === 0 && !tile.undivided;
   }
 
@@ -436,7 +449,7 @@ export class Sheet {
       const { part, look, made, leaves = [] } = piece;
       const joins = isJoined(part);
       if (joins && !made) job.raw ??= this.newInk(tile);
-      const ink = made ?? job.raw ?? this.inkOf(job.inks, tile, part.name);
+      const ink = made ?? (joins ? job.raw! : this.inkOf(job.inks, tile, part.name));
       while (leaves.length > 0) {
         for (const leaf of leaves.splice(0, PER_SLICE)) if (this.isHere(leaf)) this.paint(ink, leaf);
         finishDrawing(ink);
@@ -448,8 +461,7 @@ export class Sheet {
         if (part.paper && !known) this.tools.paintBackdrop(joined, tile.frame, WHOLE);
         lay(joined, ink, look, WHOLE);
         finishDrawing(joined);
-        if (job.raw) giveBack([job.raw]);
-        job.raw = null;
+        if (ink === job.raw) wipe(ink);
       }
       job.pieces.shift();
       if (performance.now() > until) break;
@@ -466,6 +478,7 @@ export class Sheet {
     }
     const kept = new Set(inks.values());
     giveBack([...tile.inks.values(), ...job.inks.values()].filter((ink) => !kept.has(ink)));
+    if (job.raw) giveBack([job.raw]);
     for (const { layer } of job.parts.filter(({ name }) => job.fresh.has(name)).flatMap(({ layers }) => layers)) {
       tile.damaged.delete(layer);
       tile.worn.delete(layer);
@@ -516,6 +529,7 @@ export class Sheet {
         for (const leaf of leaves) this.paint(ink, leaf);
       }
       ink.restore();
+      finishDrawing(ink);
       for (const { layer } of part.layers) tile.damaged.delete(layer);
       tile.stale = joinRects(tile.stale, rect);
     }
@@ -609,6 +623,8 @@ export class Sheet {
     x = 0,
     y = 0,
   ) {
+    // Each layer has another: what was just drawn elsewhere is copied whole at its next change.
+    const used: Picture[] = [];
     for (const shown of stack) {
       const own = leaves.filter(({ layer }) => layer === shown.layer);
       const live = extras.filter(({ layer }) => layer === shown.layer);
@@ -626,8 +642,9 @@ export class Sheet {
       this.paintExtras(layer, tile, rect, live);
       layer.restore();
       lay(target, layer, shown, rect, x, y);
-      giveBack([layer]);
+      used.push(layer);
     }
+    giveBack(used);
   }
 
   /** A layer's picture with ink that is not in it yet. */

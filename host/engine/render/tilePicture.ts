@@ -29,8 +29,16 @@ const LEAST_SPARE = 4;
 
 export function takePicture(): Picture {
   const picture = spare.pop();
-  picture?.reset();
-  return picture ?? createPicture(TILE, TILE);
+  if (!picture) return createPicture(TILE, TILE);
+  wipe(picture);
+  return picture;
+}
+
+export function wipe(picture: Picture) {
+  picture.save();
+  picture.resetTransform();
+  picture.clearRect(0, 0, TILE, TILE);
+  picture.restore();
 }
 
 export function giveBack(pictures: Iterable<Picture>) {
