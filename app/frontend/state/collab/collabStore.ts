@@ -233,6 +233,19 @@ export const collabStore = useCollabStore;
 export const isRoomHost = ({ localUserId, hostId }: Pick<CollabState, 'localUserId' | 'hostId'>) =>
   localUserId !== null && localUserId === hostId;
 
+/** Ends once nothing sent to the room would be lost for want of a connection, or there is no room any more. */
+export function whenConnected(store: CollabStore): Promise<void> {
+  const isAway = ({ isInRoom, status }: CollabState) => isInRoom && status !== 'connected';
+  return new Promise((resolve) => {
+    if (!isAway(store.getState())) return resolve();
+    const stop = store.subscribe((room) => {
+      if (isAway(room)) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
 /** Only the host, and whom the host has let, show themselves. */
 export const mayShowCamera = (room: Pick<CollabState, 'localUserId' | 'hostId' | 'cameraAllowedIds'>) =>
   isRoomHost(room) || (room.localUserId !== null && room.cameraAllowedIds.includes(room.localUserId));

@@ -51,6 +51,20 @@ test('a picture placed by one is there for all, also for who comes later', async
   expect(imagesOf(c!)).toEqual(imagesOf(b!));
 });
 
+test('a picture placed without a connection is there for all after it', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  const file = await keepFile(b, 'photo.png');
+  b.network.isUp = false;
+  b.network.cut();
+  await pass();
+  place(b, file);
+  await pass(10_000);
+  b.network.isUp = true;
+  await pass(30_000);
+  expect(imagesOf(a)).toMatchObject([{ src: expect.stringMatching(FILE), owner: 'b' }]);
+  expect(b.notices().join()).not.toContain('not shared');
+});
+
 test('a picture of this device stays its own file, also when the room fills the canvas anew', async () => {
   const people = await openRoom('a', 'b');
   for (const person of people) {

@@ -14,7 +14,7 @@ import { onRecoveryRestored } from '#/state/useEngineRecovery';
 import { createCanvasSync } from './canvas/canvasSync';
 import { returnToRoom } from './canvas/returning';
 import { roomDrawings, sharedNames, uploadRoomDocument } from './canvas/roomDrawings';
-import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
+import { COLLAB_ENGINE_READY_SLOT, collabStore, whenConnected } from './collabStore';
 import type { CollabHandlers } from './handlers';
 import {
   announceMediaAdded,
@@ -46,7 +46,10 @@ export const canvasSync = createCanvasSync({
 });
 
 registerRoomTools(canvasSync.tools);
-offerNewMediaWith((item) => announceMediaAdded(roomClient.hub, item, refuseImage));
+offerNewMediaWith(async (item) => {
+  await whenConnected(collabStore);
+  await announceMediaAdded(roomClient.hub, item, refuseImage);
+});
 
 /** The pen leaves nothing on a hidden or locked layer. Nobody would know why who has not closed it. */
 function tellClosed(op: LayerOp) {

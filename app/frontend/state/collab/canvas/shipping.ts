@@ -9,6 +9,7 @@ import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerOp as LocalLayerOp } from '#/lib/layers/layerOp';
 import type { Clock } from '#/lib/time/clock';
 import type { EngineEvents, LayerRecord } from '#/native-package';
+import { whenConnected } from '../collabStore';
 import type { SharedCanvas } from './sharedCanvas';
 
 type Payload = Record<string, unknown> & { kind?: string; layerId: number; childIds?: number[]; children?: string[] };
@@ -173,11 +174,14 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     if (src) return void send((hub) => hub.sendStroke({ ...item, src }));
     // The others see its place until the picture is there.
     send((hub) => hub.sendStroke({ ...item, pending: true }));
-    void images.upload(item.src).then((shared) => {
+    const upload = async () => {
+      await whenConnected(store);
+      const shared = isStill() && (await images.upload(item.src));
       const now = isStill() && (describe(local, wire) as WireImage | null);
       if (now && shared) send((hub) => hub.sendStroke({ ...now, src: shared }));
       else if (now) send((hub) => hub.removeStrokes([wire]));
-    });
+    };
+    void upload();
   }
 
   const queueWhole = (local: number, wire: string) => {
