@@ -23,11 +23,11 @@ const POINTS_AT_ONCE = 3;
 type Event = { [Name in CollabEvent]: { target: Name; payload: CollabEvents[Name] } }[CollabEvent];
 
 /** Down to here the bars of a phone cover the canvas. */
-const BARS = 110;
+const BARS = 140;
 
 /** A wave, then a loop, each a little further down than the last. */
 function drawShape(count: number): WirePoint[] {
-  const top = BARS + 90 + (count % 6) * 80;
+  const top = BARS + 80 + (count % 6) * 80;
   return Array.from({ length: 60 }, (_, step) => {
     const turn = (step / 59) * 2 * Math.PI;
     const place =
