@@ -104,8 +104,8 @@ export function putUnshownAside(engine: VynEngine, id: string) {
       throw error;
     }
     copyThumbnail(copy.id, thumbnailUri);
-    const body = `What you had drawn there is in "${copy.name}".`;
-    pushNotification({ kind: 'system', title: 'Your own version is kept', body });
+    const body = `It is in the library as "${copy.name}".`;
+    pushNotification({ kind: 'system', title: 'Your earlier version is kept', body });
   }
   unshown.delete(id);
 }
