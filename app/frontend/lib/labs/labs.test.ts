@@ -133,6 +133,25 @@ test('apparatus of a peer or a file is drawn here, also when it belongs to someb
   expectInStep(id);
 });
 
+test('apparatus that a peer has resized keeps the size that the peer gave it', async () => {
+  engine.setRemoteApply!(true);
+  const id = engine.peerImageApply!('lab://beaker', 0, 0, 100, 118, 0, 1);
+  engine.setRemoteApply!(false);
+  await soon(() => expectInStep(id));
+  const { x, y, w, h } = readLabInfo(engine, id)!;
+  // Long after it was drawn here.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10_000);
+  engine.setRemoteApply!(true);
+  engine.applyItemTransform(id, x / 3, y / 3, 0, 0, 0.5, 0.5, 0);
+  await endOfTurn();
+  engine.setItemImageSrc(id, 'lab://beaker?a=%7B%22size%22%3A0.5%7D');
+  engine.setRemoteApply!(false);
+  await soon(() => expect(labItem(id)!.appearance.size).toBe(0.5));
+  expectInStep(id);
+  expect(readLabInfo(engine, id)).toMatchObject({ w: expect.closeTo(w / 2), h: expect.closeTo(h / 2) });
+  clock.mockRestore();
+});
+
 test('the last of two quick selections counts; with a stroke among them the panel closes', async () => {
   const b = await place('bung');
   // Nobody has looked at it yet: to know it takes longer.

@@ -120,9 +120,10 @@ async function syncNow(engine: VynEngine, id: number, { quiet, absorbScale: abso
   if (info.src !== entry.src) {
     const drawn = drawSource(renderer, info.src, info);
     if (!drawn) return;
-    const scales = itemUnitScales(engine, entry, info);
+    // Whoever gave it another form has given it its place, too.
+    const scales = itemUnitScales(engine, drawn, info);
     Object.assign(entry, drawn.state, { src: info.src, props: renderer.apparatusProperties(drawn.state.type) ?? {} });
-    show(drawn.render, { scales, from: entry.render.pivotFrac, to: drawn.render.pivotFrac });
+    show(drawn.render, { scales, from: MIDDLE, to: MIDDLE });
     return tell();
   }
   if (absorbs && absorbScale(engine, renderer, entry, info)) return;
