@@ -6,7 +6,7 @@ import { enterRoom, showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { setVynValue } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
 import { collabSettingsStore } from '#/state/live/collabSettings';
-import { ROOM_OPEN } from '#/state/sidebarDock';
+import { ANY_PANEL, ROOM_OPEN } from '#/state/sidebarDock';
 import { FloatingClassVideo } from './FloatingClassVideo';
 
 const card = () => page.getByTestId('class-video-float');
@@ -45,6 +45,16 @@ test('the class floats over the canvas only while it is live, wanted and not in 
     () => collabSettingsStore.set('floatVideo', false),
     () => collabSettingsStore.set('floatVideo', true),
   );
+});
+
+test('it makes room for an open panel, and comes back', async () => {
+  await showInRoom(<FloatingClassVideo />);
+  const isRight = () => card().element().getBoundingClientRect().left > window.innerWidth / 2;
+  await expect.poll(isRight).toBe(true);
+  setVynValue(ANY_PANEL, 1);
+  await expect.poll(isRight).toBe(false);
+  setVynValue(ANY_PANEL, 0);
+  await expect.poll(isRight).toBe(true);
 });
 
 test('a tap enlarges it and says whom one sees; another shrinks it', async () => {

@@ -8,11 +8,11 @@ import { useFollowBannerRect } from '#/components/views/FollowBanner/FollowBanne
 import { ClassVideoTile } from '#/components/views/RoomPanel/ClassVideoTile';
 import { useClassVideoPolicy } from '#/lib/config';
 import { useVynBoolState, useVynJsonState, useVynValueState } from '#/native-package';
-import { useChromeRects, usePuckCorner } from '#/state/canvas/chromeGeometry';
+import { type Corner, useChromeRects, usePuckCorner } from '#/state/canvas/chromeGeometry';
 import { isRoomHost, useCollabStore } from '#/state/collab/collabStore';
 import { useCollabSetting } from '#/state/live/collabSettings';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
-import { ROOM_OPEN } from '#/state/sidebarDock';
+import { ANY_PANEL, ROOM_OPEN, useDockSide } from '#/state/sidebarDock';
 import { StyleSheet } from '#/styling';
 
 /** Keeps the class's picture in view while one draws. */
@@ -43,6 +43,12 @@ function Card({ spotlight, isOwn }: { spotlight: string | null; isOwn: boolean }
   const banner = useFollowBannerRect();
   const obstacles = useMemo(() => (banner ? [...blocks, banner] : blocks), [blocks, banner]);
   const puckCorner = usePuckCorner();
+  const side = useDockSide();
+  const isPanelOpen = useVynValueState(ANY_PANEL) >= 1;
+  const taken = useMemo<Corner[]>(() => {
+    const besidePanel: Corner[] = side === 'right' ? ['tr', 'br'] : ['tl', 'bl'];
+    return isPanelOpen ? [puckCorner, ...besidePanel] : [puckCorner];
+  }, [puckCorner, side, isPanelOpen]);
   const isHosting = useCollabStore(isRoomHost);
   const caption = useCollabStore(({ participants, hostId, videoStats }) => {
     const name = isOwn ? 'You' : (participants.find(({ userId }) => userId === spotlight)?.displayName ?? '');
@@ -66,7 +72,7 @@ function Card({ spotlight, isOwn }: { spotlight: string | null; isOwn: boolean }
       defaultRest={(card, winW) => ({ x: winW - card.w - FLOAT_MARGIN, y: FLOAT_MARGIN })}
       obstacles={obstacles}
       snapCorners
-      excludeCorners={[puckCorner]}
+      excludeCorners={taken}
       bigFixed
       testID="class-video-float"
       accessibilityLabel={(big) => `Class video (tap to ${big ? 'shrink' : 'enlarge'}, drag to move)`}
@@ -87,7 +93,8 @@ function Card({ spotlight, isOwn }: { spotlight: string | null; isOwn: boolean }
 }
 
 const styles = StyleSheet.create({
-  layer: { ...StyleSheet.absoluteFill, zIndex: 40 },
+  // Beneath the side panels, which leave it no room on a phone.
+  layer: { ...StyleSheet.absoluteFill, zIndex: 29 },
   fill: { width: '100%', height: '100%' },
   caption: {
     position: 'absolute',
