@@ -3,6 +3,7 @@ import { useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, SEG_H } from '../chromeMetrics';
 import { Toaster as BaseToaster, type ToasterProps } from '../toast/Toaster';
+import { getToasterStore } from '../toast/toasterStore';
 
 export { toast } from '../toast/toast';
 
@@ -16,9 +17,12 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const isInRoom = useCollabStore((state) => state.isInRoom);
   const oneRow = SEG_H + CHROME_GAP;
   const free = useVynValueState(TOAST_FREE);
+  // A later notice would lie over the buttons.
+  const hasButtons = getToasterStore(props.id).useToaster(({ toasts }) => toasts.some(({ action }) => action));
   return (
     <BaseToaster
       position="top-center"
+      expand={hasButtons}
       offset={{
         top: CHROME_INSET + SEG_H + 12 + Math.max(narrow && isInRoom ? oneRow : 0, free),
         right: CHROME_INSET + (narrow ? oneRow : 0),

@@ -75,6 +75,14 @@ test.each([
   else expect(box('Hello').top).toBeCloseTo(top, 0);
 });
 
+test('a later notice leaves the buttons of an earlier one free', async () => {
+  toast('Join the class?', { duration: 60_000, action: { label: 'Join', onClick: () => {} } });
+  await settled('Join the class?');
+  toast('Ben joined', { duration: 60_000 });
+  await settled('Ben joined');
+  await expect.poll(() => box('Join').top).toBeGreaterThan(box('Ben joined').bottom);
+});
+
 test('buttons close the toast unless they say otherwise', async () => {
   const onCancel = vi.fn();
   toast('Join class', {
