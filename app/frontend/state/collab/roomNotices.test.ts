@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { toast } from '#/components/ui/toast/toast';
 import { setVynData, setVynValue } from '#/native-package';
 import { notificationsStore } from '#/state/inbox/notifications';
 import { CHAT_CONVERSATION, CHAT_OPEN } from '#/state/sidebarDock';
@@ -43,6 +44,17 @@ test('only somebody who was there can leave', () => {
   notices.ParticipantLeft!('c');
   notices.ParticipantLeft!('b');
   expect(told()).toEqual([['B left', 'Left the session.']]);
+});
+
+test('the question about the camera goes once it is answered elsewhere or taken back', async () => {
+  const ask = (ids: string[]) => store.getState().setFloorState({ cameraPendingUserIds: ids });
+  ask(['me']);
+  notices.CameraRequested!({ hostName: 'Ada' });
+  ask(['me', 'b']);
+  const isAsking = () => toast.getToasts().some(({ title }) => title === 'Ada asks you to turn on your camera');
+  expect(isAsking()).toBe(true);
+  ask(['b']);
+  expect(isAsking()).toBe(false);
 });
 
 const ring = { ringId: 'r', targets: 0, devices: 0, skippedRinging: 0, skippedJoined: 0, present: 0 };

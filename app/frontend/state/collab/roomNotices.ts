@@ -10,12 +10,13 @@ import { collabSettingsStore } from '#/state/live/collabSettings';
 import { addFloatingReaction } from '#/state/live/reactions';
 import { CHAT_CONVERSATION, CHAT_OPEN } from '#/state/sidebarDock';
 import type { CollabClient } from './collabClient';
-import { type CollabStore, dmConversationId } from './collabStore';
+import { type CollabState, type CollabStore, dmConversationId } from './collabStore';
 import type { JoinRequests } from './joinRequests';
 import { recordSharedRoom } from './sharedRooms';
 
 const PREVIEW_LENGTH = 50;
 const CAMERA_TOAST_MS = 30_000;
+const CAMERA_QUESTION = 'camera-question';
 const RING_TOAST_MS = 30_000;
 const SHORTEST_RING_TOAST_MS = 5000;
 
@@ -56,6 +57,13 @@ export function createRoomNotices(client: CollabClient, store: CollabStore, join
     if (senderId !== store.getState().localUserId && !isShown) tell(senderName + note, cut(text));
   };
   const isChatOpen = () => getVynValue(CHAT_OPEN) >= 1;
+
+  // The room panel answers it too, the host may take it back, and it ends with the room.
+  const isAsked = ({ cameraPendingIds, localUserId }: CollabState) =>
+    localUserId !== null && cameraPendingIds.includes(localUserId);
+  store.subscribe((room, before) => {
+    if (isAsked(before) && !isAsked(room)) toast.dismiss(CAMERA_QUESTION);
+  });
 
   return {
     RoomCreated(room) {
@@ -113,6 +121,7 @@ export function createRoomNotices(client: CollabClient, store: CollabStore, join
     },
     CameraRequested({ hostName }) {
       toast(`${hostName || 'The host'} asks you to turn on your camera`, {
+        id: CAMERA_QUESTION,
         description: 'A small 240p video of you, shared with the class until you or the host turns it off.',
         duration: CAMERA_TOAST_MS,
         action: { label: 'Allow', onClick: () => void client.acceptCamera() },
