@@ -41,6 +41,24 @@ test('one finger draws, and a second one turns a stroke just begun into a pinch'
   expect(names()).toContain('viewTransformChanged');
 });
 
+test('what a tap opens under the finger is not pressed by it', async () => {
+  const menu = document.createElement('button');
+  menu.style.cssText = 'position:fixed;inset:0';
+  const pressed = vi.fn();
+  menu.addEventListener('click', pressed);
+  window.addEventListener('pointerup', () => document.body.append(menu), { once: true });
+  await touch('touchStart', [120, 140]);
+  await touch('touchEnd');
+  await rest(50);
+  expect(menu.isConnected).toBe(true);
+  // The next tap is the menu's own.
+  await touch('touchStart', [120, 140]);
+  await touch('touchEnd');
+  await vi.waitFor(() => expect(pressed).toHaveBeenCalled());
+  menu.remove();
+  expect(pressed).toHaveBeenCalledOnce();
+});
+
 test('resting, tapping and cancelled fingers leave nothing on the canvas', async () => {
   const { engine, take, names } = canvas;
   engine.setLongPressDelay!(0.1);

@@ -274,6 +274,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   host.addEventListener('pointercancel', up, { signal });
   host.addEventListener('wheel', turnWheel, { signal, passive: false });
   host.addEventListener('contextmenu', prevent, { signal });
+  // Of a finger's tap the browser makes a click on whatever lies there by then: a menu that the tap has opened.
+  host.addEventListener('touchend', prevent, { signal, passive: false });
 
   return {
     /** Something touches the canvas, if only at rest. */

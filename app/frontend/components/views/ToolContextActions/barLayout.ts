@@ -27,6 +27,10 @@ export function isBarVertical({ window: { width, height }, pill, lift }: BarSpac
   return length > width - 2 * CHROME_INSET - beside;
 }
 
+/** A pill's size as it will lie: the last one measured may be from when the bar lay the other way. */
+export const turnedSize = ({ w, h }: PillSize, vertical: boolean): PillSize =>
+  h > w === vertical ? { w, h } : { w: h, h: w };
+
 const EDITOR_MIN_H = 44;
 const EDITOR_MAX_H = 134;
 

@@ -3,7 +3,7 @@ import type { LayoutChangeEvent } from 'react-native';
 import { useVynJsonState, useVynKeyboard, useVynValueState } from '#/native-package';
 import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT } from '#/state/canvas/uiSlots';
 import { usePlivex } from '#/styling';
-import { isBarVertical, type PillName, type PillSize } from './barLayout';
+import { isBarVertical, type PillName, type PillSize, turnedSize } from './barLayout';
 
 /** The slots that show the pills, without any render. */
 export const PILL_SLOTS: Readonly<Record<PillName, string>> = {
@@ -37,12 +37,13 @@ export function usePills() {
   const keyboard = useVynValueState(`${useVynKeyboard()}:target`);
   const size = active && sizes[active];
   const lift = active === 'text' ? keyboard : 0;
+  const vertical = isBarVertical({ window: { width, height }, pill: size, lift });
   return {
     measure,
     /** Of the pill that shows. */
-    size: size ?? { w: 0, h: 0 },
+    size: size ? turnedSize(size, vertical) : { w: 0, h: 0 },
     gapped: active !== undefined,
     isMeasured: !active || size !== undefined,
-    vertical: isBarVertical({ window: { width, height }, pill: size, lift }),
+    vertical,
   };
 }
