@@ -1,5 +1,5 @@
 /** Draws a piece: from its parts to the picture, its box and all that the canvas asks of it. */
-import { between, hull, inside, type XY } from './drawing/geometry';
+import { between, distance, hull, inside, type XY } from './drawing/geometry';
 import {
   flat,
   type Grip,
@@ -12,7 +12,7 @@ import {
   type Shape,
   type SnapPoint,
 } from './drawing/parts';
-import { type Theme, writer } from './drawing/svg';
+import { HALO, type Theme, writer } from './drawing/svg';
 import { setText } from './letters/letters';
 import { liquidIn } from './liquid/level';
 import { cleanLiquid, liquidTools } from './liquid/tools';
@@ -57,6 +57,13 @@ export const isGrip = (part: Part): part is Grip => 'grip' in part;
 const isSnap = (part: Part): part is SnapPoint => 'snap' in part;
 const colorOf = (look: Look) => (look in looks ? looks[look as keyof typeof looks] : look);
 const point = ([x, y]: XY) => ({ x, y });
+
+/** Ends of a line that are joints, drawn back by that much. */
+function drawnBack(ring: XY[], joints: readonly XY[], by: number): XY[] {
+  const end = (at: XY, next: XY) =>
+    joints.some((joint) => distance(joint, at) < 0.01) ? between(at, next, Math.min(1, by / distance(at, next))) : at;
+  return ring.length < 2 ? ring : [end(ring[0], ring[1]), ...ring.slice(1, -1), end(ring.at(-1)!, ring.at(-2)!)];
+}
 
 /** Points near both ends of a line, and beside its middle, where an arrowhead may lie. */
 const along = (way: XY[]): XY[] =>
@@ -110,13 +117,18 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const texts = parts.filter(isText).filter(({ text }) => text.trim());
   const set = new Map(texts.map((text) => [text, setText(text, settings.states, flipped)]));
   const stands = standsOn(shapes);
+  const snaps = parts.filter(isSnap);
+  const joints = snaps.filter(({ snap }) => snap === 'connectable').map(({ at }) => at);
   const outlines = shapes.flatMap((shape) => {
     const { rings, edges, open, line, look, weight = 1 } = shape;
     // Fine lines need a halo only where they stand alone.
     const fine = (look === 'ink' && open) || look === INK;
     const alone = () => fine && rings[0]?.length && !along(rings[0]).every((point) => stands(point));
     if (line === 'none' || (line === 'thin' && !alone())) return [];
-    return [{ rings: edges ?? rings, open: open || Boolean(edges), width: out.width(line) * weight }];
+    const width = out.width(line) * weight;
+    if (!open && !edges) return [{ rings, width }];
+    // The halo of a lead ends with it, lest it cut into the lead that is joined to it.
+    return [{ rings: (edges ?? rings).map((ring) => drawnBack(ring, joints, width / 2 + HALO)), open: true, width }];
   });
   out.halo(outlines);
   for (const [{ at }, text] of set) {
@@ -162,9 +174,11 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const round = (value: number) => Math.round(value * 100) / 100 + 0;
   const [x0, y0] = [round(box[left] - MARGIN), round(box[top] - MARGIN)];
   const [w, h] = [round(box[right] + MARGIN - x0), round(box[bottom] + MARGIN - y0)];
-  // Between its ends, a bent piece shows the line that its handles hold.
+  // Between its ends, a bent piece shows the line that its handles hold, unless that is what it looks like anyway.
   const bends = parts.filter(isGrip).filter(({ reading }) => !reading);
-  const snapping = parts.filter(isSnap).map(({ snap, at, ...rest }) => ({ kind: snap, at: point(at), ...rest }));
+  const way = bends.length > 2 ? [bends[0], ...bends.slice(2), bends[1]].map(({ grip }) => grip) : [];
+  const isDrawn = way.length > 0 && shapes.some(({ rings }) => rings.some((ring) => String(ring) === String(way)));
+  const snapping = snaps.map(({ snap, at, ...rest }) => ({ kind: snap, at: point(at), ...rest }));
   return {
     svg: out.finish(x0, y0, w, h),
     x0,
@@ -186,7 +200,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
         ...(reading && { keep: true }),
       }),
     ),
-    xray: bends.length > 2 ? [[bends[0], ...bends.slice(2), bends[1]].map(({ grip }) => point(grip))] : [],
+    xray: way.length > 0 && !isDrawn ? [way.map(point)] : [],
     snapping,
     hull: hull(shapes.flatMap(({ rings }) => rings.flat())).map(point),
     svgUnder: '',

@@ -97,6 +97,9 @@ function tint(name: 'fill' | 'stroke', color: Hex, alpha = 1): string {
   return ` ${name}="${color.slice(0, 7)}"${opacity < 1 ? ` ${name}-opacity="${number(opacity)}"` : ''}`;
 }
 
+/** How far the white behind a line shows on each side. */
+export const HALO = 1.2;
+
 export function writer(theme: Theme) {
   const line = widths[theme];
   const widthOf = (width: Paint['width'] = 'main') => (width === 'main' ? line : width === 'thin' ? line * 0.6 : width);
@@ -131,7 +134,7 @@ export function writer(theme: Theme) {
       const groups = new Map<Unit, string>();
       for (const { rings, open, width } of shapes) groups.set(width, (groups.get(width) ?? '') + pathOf(rings, open));
       for (const [width, d] of groups) {
-        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2.4)}" d="${d}"/>`;
+        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2 * HALO)}" d="${d}"/>`;
       }
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {
