@@ -20,7 +20,7 @@ import {
   rays,
   times,
 } from '../drawing/parts';
-import { choice, color, labelled, length, piece, slider, toggle, when } from '../piece';
+import { choice, color, labelled, length, type Pose, piece, slider, toggle, when } from '../piece';
 import { bentGrips, bentWay, endGrips, freeEnds, freePoint, heading, pointOf } from './ends';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
 
@@ -51,6 +51,9 @@ const light = (from: XY, to: XY, ink = INK): Parts =>
     ),
   );
 
+/** A symbol's letter stays upright in a branch that runs down the page. */
+const sign = (letter: string, size: number, { tilt }: Pose) => letters(letter, [0, 0], size, { angle: -tilt });
+
 const meter = (letter: string, unit: string, max: number, centred = false) => {
   const isDial = (a: Record<string, unknown>) => a.form === 'dial';
   return {
@@ -60,8 +63,8 @@ const meter = (letter: string, unit: string, max: number, centred = false) => {
       reading: when(isDial, slider('Reading', centred ? 0 : max * 0.4, centred ? -max : 0, max, max / 100, unit)),
       ...labelled,
     },
-    draw: (v: { form: 'symbol' | 'dial'; reading: number; text: string; chem: boolean }): Parts => {
-      if (v.form === 'symbol') return symbol(12, [disc(0, 0, 12, 'paper'), letters(letter, [0, 0], 14)], v, 12);
+    draw: (v: { form: 'symbol' | 'dial'; reading: number; text: string; chem: boolean }, pose: Pose): Parts => {
+      if (v.form === 'symbol') return symbol(12, [disc(0, 0, 12, 'paper'), sign(letter, 14, pose)], v, 12);
       const min = centred ? -max : 0;
       const share = (v.reading - min) / (max - min);
       return [
@@ -259,14 +262,10 @@ export const electricity = [
   piece('Electric motor', {
     kind: 'symbol',
     options: { on: toggle('Turning'), ...labelled },
-    draw: (v) =>
+    draw: (v, pose) =>
       symbol(
         12,
-        [
-          disc(0, 0, 12, 'paper'),
-          letters('M', [0, 0], 13),
-          v.on && arrow(arc(0, 0, 17, -60, 60), '#c8372d', 'main', 6),
-        ],
+        [disc(0, 0, 12, 'paper'), sign('M', 13, pose), v.on && arrow(arc(0, 0, 17, -60, 60), '#c8372d', 'main', 6)],
         v,
         v.on ? 20 : 12,
       ),

@@ -275,7 +275,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   host.addEventListener('wheel', turnWheel, { signal, passive: false });
   host.addEventListener('contextmenu', prevent, { signal });
   // Of a finger's tap the browser makes a click on whatever lies there by then: a menu that the tap has opened.
-  host.addEventListener('touchend', prevent, { signal, passive: false });
+  host.addEventListener('touchend', (event) => event.cancelable && prevent(event), { signal, passive: false });
 
   return {
     /** Something touches the canvas, if only at rest. */
