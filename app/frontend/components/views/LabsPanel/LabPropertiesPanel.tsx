@@ -12,14 +12,14 @@ import { type LabItem, labItem } from '#/lib/labs/registry';
 import { labsRuntime } from '#/lib/labs/runtime';
 import { readLabSelection } from '#/lib/labs/selected';
 import { LABS_REV, LABS_SELECTED } from '#/lib/labs/slots';
-import { useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
+import { useEngine, useVynDataState, useVynStringState, useVynValueState } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { ActionsSection } from './ActionsSection';
 import { ArrangeSection } from './ArrangeSection';
 import { LabRotationSection } from './LabRotationSection';
 import type { LabsPanelProps } from './LabsPanel';
 import { LiquidBody } from './LiquidBody';
-import { phoneRoom } from './phoneRoom';
+import { bringInSight, phoneRoom } from './phoneRoom';
 import { ResetSection } from './ResetSection';
 import { Section } from './Section';
 import { ChemTextRows, SpecControl } from './SpecControl';
@@ -41,6 +41,13 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
   const targets = item ? ids.filter((id) => isAlike(item, labItem(id))) : [];
   const hasLiquid = Boolean(item?.props.canContainLiquids && item.liquid);
   const showsLiquid = hasLiquid && tab === 'liquid';
+
+  const { ref } = useEngine();
+  const shown = isOpen ? item?.id : undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each piece that is opened, wherever it goes then
+  useEffect(() => {
+    if (room && shown && ref.current) bringInSight(ref.current, shown, room);
+  }, [shown]);
 
   return (
     <SideBar hug visible={isOpen} onClose={onClose} header={<Header item={item} count={targets.length} />}>
