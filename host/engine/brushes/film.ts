@@ -5,7 +5,7 @@ import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
 import { Depths, type Pixels } from './depths.ts';
-import { pixelsOf } from './group.ts';
+import { finish, pixelsOf } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight } from './sight.ts';
 import { type Paper, paperOf } from './textures.ts';
@@ -133,6 +133,7 @@ export class Film implements Layer {
       }
       sheet.putImageData(this.develop(base, passing, band), 0, 0);
       context.drawImage(sheet.canvas, 0, 0, band.width, height, band.left, top, band.width, height);
+      finish(context);
     }
     context.restore();
   }

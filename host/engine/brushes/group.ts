@@ -57,6 +57,14 @@ export function redraw(context: CanvasRenderingContext2D, box: Box, draw: () => 
 }
 
 /**
+ * A picture in plain memory puts its drawing off, and until then each canvas that was shown in it is copied at its next
+ * change: dear memory. A look at one pixel ends that.
+ */
+export function finish(context: CanvasRenderingContext2D) {
+  if (context.getContextAttributes().willReadFrequently) context.getImageData(0, 0, 1, 1);
+}
+
+/**
  * Lays ink that overlaps itself as one sheet: `draw` gets an empty canvas with the same transform, whose picture then
  * covers (or erases) with one opacity.
  */
@@ -84,6 +92,7 @@ export function asGroup(
     if (erases) context.globalCompositeOperation = 'destination-out';
     context.drawImage(scratch.canvas, 0, 0, width, height, left, top, width, height);
     context.restore();
+    finish(context);
   } finally {
     scratch.restore();
     scratch.clearRect(0, 0, width, height);
