@@ -26,7 +26,8 @@ export type MediumFor = (brush: Brush, paper: Paper, reach: number, scale: numbe
 /** Rows of pixels that are made and laid at once, no wider than their ink. */
 const BAND = 64;
 
-/** What is needed only within a call serves all strokes. */
+/** What is needed only within a call serves all strokes, unless it was for a large picture. */
+const MOST_KEPT = 2 ** 22;
 let passing: Depths | null = null;
 let spare = new Uint8ClampedArray(0);
 let sheet: CanvasRenderingContext2D | null = null;
@@ -44,6 +45,7 @@ export class Film implements Layer {
   /** What the settled part touches, and what the canvas shows. */
   private kept: Depths | null = null;
   private shown: Depths | null = null;
+  private covered: Pixels | null = null;
   private done = 0;
   /** Where the ink up to the pen lies that the next points may change. */
   private loose: Box | null = null;
@@ -62,6 +64,7 @@ export class Film implements Layer {
     this.medium = null;
     this.kept = null;
     this.shown = null;
+    this.covered = null;
     this.done = 0;
     this.loose = null;
   }
@@ -75,32 +78,45 @@ export class Film implements Layer {
     const count = trail.settle(true);
     if (count === 0) return null;
     const base = context.getTransform();
-    if (!this.kept || !this.shown) {
-      const { width, height } = context.canvas;
-      this.kept = this.depthsFor(base);
-      this.shown = this.depthsFor(base);
-      for (const depths of [this.kept, this.shown]) depths.cover({ left: 0, top: 0, width, height });
-    }
     const fresh = boxOf(trail.nodes, done, count - 1, ROOM);
     const box = loose ? join(loose, fresh) : fresh;
+    const pixels = pixelsOf(context, box);
+    const isSeen = pixels.width > 0 && pixels.height > 0;
+    if (isSeen) this.makeRoom(context, base, pixels);
+    const { kept, shown } = this;
     const to = settled - 1 - LOOK_AHEAD;
     if (to > done) {
-      this.kept.press(trail.nodes, count, done, to);
+      kept?.press(trail.nodes, count, done, to);
       this.done = to;
     }
     this.loose = boxOf(trail.nodes, this.done, count - 1, ROOM);
-    const pixels = pixelsOf(context, box);
-    if (!(pixels.width > 0 && pixels.height > 0)) return null;
+    if (!isSeen || !kept || !shown) return null;
     passing = this.depthsFor(base, passing);
-    passing.cover(pixels, this.kept);
+    passing.cover(pixels, kept);
     passing.press(trail.nodes, count, this.done, count - 1);
-    const changed = this.shown.follow(
-      passing,
-      pixels,
-      Math.min(1 / 256, 0.1 / (this.reach * Math.hypot(base.a, base.b))),
-    );
+    const changed = shown.follow(passing, pixels, Math.min(1 / 256, 0.1 / (this.reach * Math.hypot(base.a, base.b))));
     if (changed) context.putImageData(this.develop(base, passing, changed), changed.left, changed.top);
     return box;
+  }
+
+  /** What is kept of the stroke covers no more of the canvas than the stroke needs, with some room to grow. */
+  private makeRoom({ canvas }: CanvasRenderingContext2D, base: DOMMatrix, pixels: Pixels) {
+    const old = this.covered ?? pixels;
+    const left = Math.min(old.left, pixels.left);
+    const top = Math.min(old.top, pixels.top);
+    const right = Math.max(old.left + old.width, pixels.left + pixels.width);
+    const bottom = Math.max(old.top + old.height, pixels.top + pixels.height);
+    if (this.covered && right - left === old.width && bottom - top === old.height) return;
+    const room = 64 + Math.max(right - left, bottom - top) / 2;
+    const from = { left: Math.max(0, Math.floor(left - room)), top: Math.max(0, Math.floor(top - room)) };
+    const width = Math.min(canvas.width, Math.ceil(right + room)) - from.left;
+    const height = Math.min(canvas.height, Math.ceil(bottom + room)) - from.top;
+    this.covered = { ...from, width, height };
+    [this.kept, this.shown] = [this.kept, this.shown].map((smaller) => {
+      const depths = this.depthsFor(base);
+      depths.cover(this.covered!, smaller ?? undefined);
+      return depths;
+    });
   }
 
   tip(): Box | null {
@@ -136,6 +152,7 @@ export class Film implements Layer {
       finish(context);
     }
     context.restore();
+    if (passing.cells.length > MOST_KEPT) passing = null;
   }
 
   private mediumAt(base: DOMMatrix): Medium {
