@@ -126,6 +126,50 @@ async function companyRow(openPage) {
   ];
 }
 
+/** Runs in the page: milliseconds from some more points of somebody's long pencil stroke to their ink on the canvas. */
+async function followPencil(points) {
+  const { engine } = window;
+  const pencil = JSON.parse(engine.getBrushesJson()).find(({ name }) => name === 'Soft Pencil').id;
+  const frame = () => new Promise(requestAnimationFrame);
+  const placeOf = (k) => ({ x: 640 + 550 * Math.sin(k / 40), y: 30 + k / 2, p: 0.6 });
+  const draw = (from, count) => {
+    engine.setRemoteApply(true);
+    if (from === 0)
+      engine.peerStrokeBegin('pencil', pencil, JSON.stringify({ width: 14, color: [0.8, 0.1, 0.1] }), '[]');
+    const added = Array.from({ length: count }, (_, i) => placeOf(from + i));
+    engine.peerStrokeAddPoints('pencil', JSON.stringify(added));
+    engine.setRemoteApply(false);
+  };
+  const canvas = document.querySelector('#surface canvas');
+  const sample = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+  const look = ({ x, y }) => {
+    sample.drawImage(canvas, x - 10, y - 10, 20, 20, 0, 0, 20, 20);
+    return sample.getImageData(0, 0, 20, 20).data.join();
+  };
+  for (let k = 0; k < points; k += 10) {
+    draw(k, 10);
+    await frame();
+  }
+  await new Promise((done) => setTimeout(done, 1000));
+  const times = [];
+  for (let k = points; k < points + 180; k += 6) {
+    const before = look(placeOf(k + 2));
+    const began = performance.now();
+    draw(k, 6);
+    do await frame();
+    while (look(placeOf(k + 2)) === before && performance.now() < began + 2000);
+    times.push(performance.now() - began);
+  }
+  return times.sort((a, b) => a - b)[times.length >> 1];
+}
+
+async function pencilRow(openPage) {
+  const opened = await open(openPage, { items: 1, layers: 1 });
+  const time = await opened.page.evaluate(followPencil, 1200);
+  await opened.browser.close();
+  return ["somebody's pencil stroke of 1,200 points grows", `${ms(time)} until it shows`, ''];
+}
+
 async function memoryRows(openPage) {
   const rows = [];
   let one = 0;
@@ -209,6 +253,7 @@ async function editRow(openPage) {
 export async function measureCrowd(openPage) {
   return [
     await companyRow(openPage),
+    await pencilRow(openPage),
     ...(await memoryRows(openPage)),
     ...(await layerRows(openPage)),
     await selectionRow(openPage),
