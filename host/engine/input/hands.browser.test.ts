@@ -99,17 +99,25 @@ test('a pen that shades a dot goes on drawing, however long it stays there', asy
 
 test('a line held still becomes straight, and one that goes on after a pause is drawn to its end', async () => {
   const { engine } = canvas;
-  engine.setDrawAndHoldDelay!(0.05);
   const places = ({ points }: { points: { x: number; y: number }[] }) =>
     points.map(({ x, y }) => `${Math.round(x)},${Math.round(y)}`);
+  const drawn = () => places(JSON.parse(engine.getActiveStrokePayload!()));
   for (const end of [
     [223, 102],
     [220, 200],
   ] as [number, number][]) {
+    engine.setDrawAndHoldDelay!(0.05);
     await pen('mousePressed', [100, 100]);
-    await pen('mouseMoved', [140, 104]);
-    await pen('mouseMoved', [220, 100]);
-    await expect.poll(() => places(JSON.parse(engine.getActiveStrokePayload!()))).not.toContain('140,104');
+    for (const place of [
+      [140, 104],
+      [220, 100],
+    ] as [number, number][]) {
+      await pen('mouseMoved', place);
+      await expect.poll(() => drawn().at(-1)).toBe(String(place));
+    }
+    await expect.poll(drawn).not.toContain('140,104');
+    // However busy the machine is, the end is no pause.
+    engine.setDrawAndHoldDelay!(10);
     await pen('mouseMoved', end);
     await pen('mouseReleased', end);
   }
