@@ -48,23 +48,25 @@ test('two people hear and see each other, also after the camera was off', async 
     await host.getByPlaceholder('Drawing name').fill('Waves');
     await button(host, 'Save and go live').click();
     const code = await host.getByText(/^[A-Z2-9]{6}$/).textContent();
+    await button(host, 'Close panel').click();
+    await button(host, 'Turn camera on').click();
+
     const guest = await visit(browser, 'Vic');
     await guest.getByPlaceholder('Invite code').fill(code!);
     await button(guest, 'Join').click();
-
-    await button(host, 'Close panel').click();
+    const seesMore = async (pictures: number, message: string) =>
+      expect
+        .poll(async () => (await received(guest)).pictures, { timeout: 30_000, message })
+        .toBeGreaterThan(pictures + 3);
+    await seesMore(0, 'the camera was on before');
     await host.getByRole('slider', { name: 'Slide to unmute' }).press('End');
     await expect.poll(async () => (await received(guest)).sound, { timeout: 30_000 }).toBeGreaterThan(0);
 
-    for (const round of [1, 2]) {
-      const { pictures } = await received(guest);
-      await button(host, 'Turn camera on').click();
-      await expect
-        .poll(async () => (await received(guest)).pictures, { timeout: 30_000, message: `round ${round}` })
-        .toBeGreaterThan(pictures + 3);
-      await button(host, 'Turn camera off').click();
-      await guest.getByTestId('class-video-float').waitFor({ state: 'hidden' });
-    }
+    await button(host, 'Turn camera off').click();
+    await guest.getByTestId('class-video-float').waitFor({ state: 'hidden' });
+    const { pictures } = await received(guest);
+    await button(host, 'Turn camera on').click();
+    await seesMore(pictures, 'the camera is on again');
 
     // The floor goes to whoever slides, and comes back.
     await guest.getByRole('slider', { name: 'Slide to speak' }).press('End');

@@ -463,7 +463,9 @@ export class VoiceRoomController {
     for (const person of this.room?.remoteParticipants.values() ?? []) {
       const isWanted = this.wantsVideoOf(person.identity);
       for (const publication of person.videoTrackPublications.values() as Iterable<RemoteTrackPublication>) {
-        if (publication.isDesired !== isWanted) publication.setSubscribed(isWanted);
+        // One that was there first counts as desired, though nobody has asked for it.
+        const hasIt = isWanted ? publication.isSubscribed : publication.isDesired;
+        if (hasIt !== isWanted) publication.setSubscribed(isWanted);
       }
     }
   }
