@@ -14,7 +14,8 @@ export const TOAST_FREE = 'ui:toastFree';
 export function Toaster({ toastOptions, ...props }: ToasterProps) {
   const styled = useStyled();
   const narrow = usePlivex().breakpoint.down('xl');
-  const isInRoom = useCollabStore((state) => state.isInRoom);
+  /** The room's controls, and the banner of whoever follows a view. */
+  const rows = useCollabStore(({ isInRoom, followingUserId }) => (isInRoom ? (followingUserId ? 2 : 1) : 0));
   const oneRow = SEG_H + CHROME_GAP;
   const free = useVynValueState(TOAST_FREE);
   // A later notice would lie over the buttons.
@@ -24,7 +25,7 @@ export function Toaster({ toastOptions, ...props }: ToasterProps) {
       position="top-center"
       expand={hasButtons}
       offset={{
-        top: CHROME_INSET + SEG_H + 12 + Math.max(narrow && isInRoom ? oneRow : 0, free),
+        top: CHROME_INSET + SEG_H + 12 + Math.max(narrow ? rows * oneRow : 0, free),
         right: CHROME_INSET + (narrow ? oneRow : 0),
         bottom: CHROME_INSET,
         left: CHROME_INSET,
