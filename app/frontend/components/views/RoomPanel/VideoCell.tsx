@@ -11,12 +11,14 @@ interface FrameProps {
   aspect: number;
   trackRef: VideoTrackRef | null;
   mirror?: boolean;
+  /** Cut where it doesn't fit before `caption`. */
+  name?: string;
   caption: string;
   /** Of the caption. */
   lines?: number;
 }
 
-function Frame({ aspect, trackRef, mirror, caption, lines = 1 }: FrameProps) {
+function Frame({ aspect, trackRef, mirror, name, caption, lines = 1 }: FrameProps) {
   const styled = useStyled();
   const width = aspect >= 1 ? 208 : 120;
   return (
@@ -26,9 +28,16 @@ function Frame({ aspect, trackRef, mirror, caption, lines = 1 }: FrameProps) {
         mirror={mirror}
         style={styled([styles.picture, { width, aspectRatio: aspect }])}
       />
-      <Text numberOfLines={lines} style={styled(cardStyles.small)}>
-        {caption}
-      </Text>
+      <View style={styles.caption}>
+        {name && (
+          <Text numberOfLines={1} style={styled([cardStyles.small, styles.name])}>
+            {name}
+          </Text>
+        )}
+        <Text numberOfLines={lines} style={styled(cardStyles.small)}>
+          {caption}
+        </Text>
+      </View>
     </View>
   );
 }
@@ -46,8 +55,9 @@ interface VideoCellProps {
 /** One camera of the class. */
 export function VideoCell({ userId, me, hostId, aspect, standby }: VideoCellProps) {
   const name = useCollabStore((room) => room.participants.find((one) => one.userId === userId)?.displayName ?? '');
-  const caption = `${me ? 'You' : name}${userId === hostId ? ' · host' : ''} · ${standby ? 'standing by' : 'on air'}`;
-  return <Frame aspect={aspect} mirror={me} trackRef={getVoiceController().videoTrackRef(userId)} caption={caption} />;
+  const caption = `${userId === hostId ? '· host ' : ''}· ${standby ? 'standing by' : 'on air'}`;
+  const trackRef = getVoiceController().videoTrackRef(userId);
+  return <Frame aspect={aspect} mirror={me} trackRef={trackRef} name={me ? 'You' : name} caption={caption} />;
 }
 
 /** The own camera as it reaches the class. */
@@ -68,6 +78,8 @@ export function StudentViewCell({ aspect }: { aspect: number }) {
 
 const styles = StyleSheet.create({
   cell: { gap: 4 },
+  caption: { flexDirection: 'row', gap: 3 },
+  name: { flexShrink: 1 },
   picture: ({ theme, colors }) => ({
     borderRadius: theme.borderRadius.sm,
     overflow: 'hidden',
