@@ -9,7 +9,9 @@ export interface SliderRange {
 }
 
 const spanOf = ({ min, max }: SliderRange) => Math.max(max - min, 0.0001);
-const snap = (value: number, step: number) => (step > 0 ? Math.round(value / step) * step : value);
+/** Free of the noise of binary fractions: what is chosen is stored and compared. */
+const snap = (value: number, step: number) =>
+  step > 0 ? Number((Math.round(value / step) * step).toPrecision(12)) : value;
 
 /** Neither on a step nor clamped. */
 export const rawValueAt = (fraction: number, range: SliderRange) => range.min + fraction * spanOf(range);

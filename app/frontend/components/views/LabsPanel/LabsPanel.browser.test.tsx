@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import type { Appearance } from '#/lib/labs/apparatusTypes';
 import { labSet } from '#/lib/labs/edits';
+import { makeWorldToScreen } from '#/lib/labs/geometry';
 import { installLabsHooks } from '#/lib/labs/hooks';
 import { readLabInfo } from '#/lib/labs/itemInfo';
 import { placeApparatus } from '#/lib/labs/placement';
@@ -148,4 +149,16 @@ test('a handle goes where the finger goes, on a sharp screen too, as one undo st
   });
   engine.undoLayerOp!();
   expect(readLabInfo(engine, id)).toEqual(before);
+});
+
+test('on a phone, a piece that the panel would cover moves into sight', async () => {
+  await page.viewport(400, 800);
+  setPanelSlots();
+  const id = await placeApparatus(engine, 'beaker', { x: 600, y: 2000 });
+  const heightOf = () => makeWorldToScreen(engine)(readLabInfo(engine, id)!).y / 3;
+  expect(heightOf()).toBeGreaterThan(600);
+  setPanelSlots(LAB_PROPS_OPEN);
+  const title = page.getByText('Beaker', { exact: true });
+  await soon(() => expect(heightOf()).toBeLessThan(middleOf(title.element())[1] - 50));
+  expect(heightOf()).toBeGreaterThan(100);
 });
