@@ -145,6 +145,21 @@ test('a change that the room does not take is told to the canvas, one that it ne
   expect(notify.mock.calls).toEqual([['Not everything was shared', expect.any(String)]]);
 });
 
+test('who asks for the room again while its server is away comes back to it all the same', async () => {
+  const { people, code } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  b.network.isUp = false;
+  b.network.cut();
+  await pass(3000);
+  void b.client.joinRoom(code).catch(() => {});
+  await pass(10_000);
+  b.network.isUp = true;
+  await pass(20_000);
+  a.draw('1');
+  await pass();
+  expect([b.room().status, b.canvas]).toEqual(['connected', ['1']]);
+});
+
 test('a seat that is not given back at once is asked for again', async () => {
   const { people } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];

@@ -93,6 +93,9 @@ export function createCollabClient(parts: ClientParts) {
   let leaving: ClientConnection | null = null;
   /** Grows whenever the seat may be lost: what a former return to the room has yet to do is void then. */
   let losses = 0;
+  /** Since when there has been no connection for the room. */
+  let lostAt: number | null = null;
+  let isComingBack = false;
   let handlers: CollabHandlers = {};
 
   const liveHub = () => (hub && hub.conn === conn ? hub : null);
@@ -212,6 +215,8 @@ export function createCollabClient(parts: ClientParts) {
       if (conn === mine) {
         conn = null;
         store.setState({ status: 'disconnected', lastError: told.message });
+        // It took the place of one that was on its way back.
+        if (store.getState().isInRoom) void comeBack();
       }
       throw told;
     }
@@ -220,6 +225,7 @@ export function createCollabClient(parts: ClientParts) {
       mine.stop().catch(() => {});
       throw new Error('Not connected');
     }
+    lostAt = null;
     store.getState().setStatus('connected');
     setHub(myHub);
     return mine;
@@ -236,14 +242,24 @@ export function createCollabClient(parts: ClientParts) {
     conn = null;
     store.setState({ status: 'disconnected', ...(error && { lastError: error.message }) });
     showAway();
-    if (wasCurrent && store.getState().isInRoom) void comeBack(clock.now());
+    if (wasCurrent && store.getState().isInRoom) void comeBack();
   }
 
-  async function comeBack(closedAt: number) {
+  async function comeBack() {
+    if (isComingBack) return;
+    isComingBack = true;
+    await tryToReturn().finally(() => {
+      isComingBack = false;
+    });
+  }
+
+  async function tryToReturn() {
+    lostAt ??= clock.now();
+    const since = lostAt;
     for (let delay = FIRST_RETRY_MS; ; delay = Math.min(delay * 2, LONGEST_RETRY_MS)) {
       await pause(delay);
       if (!store.getState().isInRoom || conn) return;
-      if (clock.now() - closedAt > DEADLINE_MS) return giveUp();
+      if (clock.now() - since > DEADLINE_MS) return giveUp();
       try {
         await connect();
         return await rejoinIfInRoom();
@@ -254,6 +270,7 @@ export function createCollabClient(parts: ClientParts) {
   }
 
   function giveUp() {
+    lostAt = null;
     warn('reconnect deadline passed — leaving the room locally');
     loseRoom();
     notify?.('Connection lost', 'Left the room — the server could not be reached.');
@@ -264,6 +281,7 @@ export function createCollabClient(parts: ClientParts) {
     const mine = conn;
     conn = null;
     connecting = null;
+    lostAt = null;
     setHub(null);
     await mine?.stop().catch(() => {});
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DocumentItem } from '#/native-package';
 import { createRandom } from '../../../../host/engine/testKit';
-import { editOnce, expectAlike, penUp, type Random } from './canvas/testHands';
+import { draw, editOnce, expectAlike, penUp, type Random } from './canvas/testHands';
 import { hub, openRoom, type Person, pass, restartServer } from './testPeople';
 
 /** What happens to networks, apps, canvases and servers, and people who come and go. */
@@ -53,6 +53,48 @@ test.each(Array.from({ length: 60 }, (_, seed) => seed))(
   },
 );
 
+/** As they are stored and sent. */
+const read = (items: string) =>
+  (JSON.parse(items) as DocumentItem[]).map(({ lid: _, layerId: __, order: ___, ...item }) => item);
+
+async function storedItems({ app, engine }: Person, drawingId: string) {
+  const text = await engine.kvGet!(app.contentKey(drawingId));
+  return text ? read(JSON.parse(text).itemsPayloadJson) : [];
+}
+
+test.each(Array.from({ length: 20 }, (_, seed) => seed))(
+  'no finished stroke is lost, whatever broke (%i)',
+  async (seed) => {
+    const random = createRandom(seed * 32_452_843 + 5);
+    const people = await openRoom('a', 'b', 'c');
+    const code = people[0]!.room().inviteCode!;
+    const drawn: { by: Person; x: number }[] = [];
+    for (let step = 0; step < 50; step++) {
+      const person = random.pick(people);
+      if (random.below(4) > 0) {
+        drawn.push({ by: person, x: 1000 + step });
+        draw(person, 1000 + step);
+      } else {
+        // An app that ends may take the last moments along.
+        await pass(6500);
+        await random.pick(Object.values(DISTURBANCES))(person, people, random);
+      }
+      if (random.below(4) === 0) void person.client.joinRoom(code).catch(() => {});
+      await pass(random.below(1000));
+    }
+    for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
+    await pass(100_000);
+    await meetAgain(people, code);
+    const places = new Map<Person, Set<number>>();
+    for (const person of people) {
+      const drawings = await Promise.all(person.app.ids().map((id) => storedItems(person, id)));
+      const items = [...drawings.flat(), ...read(person.engine.getAllStrokesPayload!())];
+      places.set(person, new Set(items.flatMap((item) => (item.kind === 'stroke' ? item.points[0]!.x : []))));
+    }
+    expect(drawn.filter(({ by, x }) => !places.get(by)!.has(x)).map(({ by, x }) => [by.id, x])).toEqual([]);
+  },
+);
+
 const ENDS: Record<string, (people: readonly Person[]) => void> = {
   'the server starts again': restartServer,
   'the server stays away for long'(people) {
@@ -62,15 +104,6 @@ const ENDS: Record<string, (people: readonly Person[]) => void> = {
     }
   },
 };
-
-/** As they are stored and sent. */
-const read = (items: string) =>
-  (JSON.parse(items) as DocumentItem[]).map(({ lid: _, layerId: __, order: ___, ...item }) => item);
-
-async function storedItems({ app, engine }: Person, drawingId: string) {
-  const text = await engine.kvGet!(app.contentKey(drawingId));
-  return text ? read(JSON.parse(text).itemsPayloadJson) : [];
-}
 
 test.each(Object.keys(ENDS).flatMap((end) => Array.from({ length: 10 }, (_, seed) => [end, seed] as const)))(
   'when %s, each one has all that was on the canvas, and the room can go on (%i)',

@@ -147,7 +147,7 @@ export function createPerson(id: string) {
 
     /** The app ends without a word. */
     quit() {
-      network.isUp = false;
+      Object.assign(network, { isUp: false, isStalled: false });
       network.cut();
     },
     /** The app, anew if it runs. `early` happens before there is a canvas. */
