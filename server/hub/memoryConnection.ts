@@ -49,9 +49,15 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
   /** Messages of one direction arrive in their order, each by itself. */
   const way = () => {
     const queue: (() => void)[] = [];
+    let held = 0;
+    const release = () => {
+      if (network.isStalled) return void clock.after(STALL_STEP_MS, release);
+      for (; held > 0; held--) clock.after(0, deliver);
+    };
     const deliver = () => {
-      if (network.isStalled) return void clock.after(STALL_STEP_MS, deliver);
-      queue.shift()?.();
+      if (!network.isStalled) return queue.shift()?.();
+      held += 1;
+      if (held === 1) clock.after(STALL_STEP_MS, release);
     };
     return (arrive: () => void) => {
       const mine = life;
