@@ -160,6 +160,19 @@ test('who asks for the room again while its server is away comes back to it all 
   expect([b.room().status, b.canvas]).toEqual(['connected', ['1']]);
 });
 
+test('who asks for the room again after it has ended is not in it any more', async () => {
+  const { people, code } = await openRoom('b');
+  const b = people[1]!;
+  b.network.isUp = false;
+  b.network.cut();
+  await pass(3000);
+  hub = createHub({ store: hub.house.store });
+  b.network.isUp = true;
+  void b.client.joinRoom(code).catch(() => {});
+  await pass(10_000);
+  expect(b.room()).toMatchObject({ isInRoom: false, lastError: 'No room has this code.' });
+});
+
 test('a seat that is not given back at once is asked for again', async () => {
   const { people } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];

@@ -262,7 +262,8 @@ export function createCollabClient(parts: ClientParts) {
       if (clock.now() - since > DEADLINE_MS) return giveUp();
       try {
         await connect();
-        return await rejoinIfInRoom();
+        // Should this connection be lost, too, its own close looks for the next.
+        return void rejoinIfInRoom();
       } catch (error) {
         warn('reconnect attempt failed — retrying', error);
       }
@@ -392,6 +393,8 @@ export function createCollabClient(parts: ClientParts) {
       await call(entering, localUserId!, localDisplayName ?? '', localAvatarUrl);
     } catch (error) {
       setError(hubErrorText(error, fallback));
+      // Asked for the room that it is in, this device may have lost its seat there.
+      void rejoinIfInRoom();
       throw error;
     } finally {
       setJoinInFlight(false);
