@@ -31,7 +31,8 @@ function accept(seat: Seat, item: WireItem): WireItem | null {
 
 function keepOwner(seat: Seat, item: WireItem) {
   if ('owner' in item && item.owner) seat.room.memory.owners.set(item.id, item.owner);
-  seat.liveStrokes.delete(item.id);
+  // Whoever is drawing it: a host may have cut it meanwhile, and it is an item from now on.
+  for (const { liveStrokes } of seat.room.seats.values()) liveStrokes.delete(item.id);
 }
 
 export const recordMethods = {

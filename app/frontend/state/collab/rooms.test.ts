@@ -32,26 +32,26 @@ async function meetAgain(people: readonly Person[], code: string) {
   expect(people.map((person) => person.room().roomId)).toEqual(people.map(() => room!.id));
 }
 
-test.each(Array.from({ length: 60 }, (_, seed) => seed))(
-  'all canvases are alike again, whatever was drawn and whatever broke (%i)',
-  async (seed) => {
-    const random = createRandom(seed * 104_729 + 7);
-    const people = await openRoom('a', 'b', 'c');
-    const code = people[0]!.room().inviteCode!;
-    for (let step = 0; step < 60; step++) {
-      const person = random.pick(people);
-      if (random.below(6) === 0) await random.pick(Object.values(DISTURBANCES))(person, people, random);
-      else if (person.room().isInRoom) editOnce(person, random);
-      else if (random.below(3) === 0) void person.client.joinRoom(code).catch(() => {});
-      await pass(random.below(3) === 0 ? random.below(random.below(4) === 0 ? 6000 : 200) : 0);
-    }
-    people.forEach(penUp);
-    for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
-    await pass(100_000);
-    await meetAgain(people, code);
-    expectAlike(people);
-  },
-);
+/** Those that found faults, and a few more. */
+const SEEDS = [1199, 2084, ...Array.from({ length: 60 }, (_, seed) => seed)];
+
+test.each(SEEDS)('all canvases are alike again, whatever was drawn and whatever broke (%i)', async (seed) => {
+  const random = createRandom(seed * 104_729 + 7);
+  const people = await openRoom('a', 'b', 'c');
+  const code = people[0]!.room().inviteCode!;
+  for (let step = 0; step < 60; step++) {
+    const person = random.pick(people);
+    if (random.below(6) === 0) await random.pick(Object.values(DISTURBANCES))(person, people, random);
+    else if (person.room().isInRoom) editOnce(person, random);
+    else if (random.below(3) === 0) void person.client.joinRoom(code).catch(() => {});
+    await pass(random.below(3) === 0 ? random.below(random.below(4) === 0 ? 6000 : 200) : 0);
+  }
+  people.forEach(penUp);
+  for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
+  await pass(100_000);
+  await meetAgain(people, code);
+  expectAlike(people);
+});
 
 /** As they are stored and sent. */
 const read = (items: string) =>
