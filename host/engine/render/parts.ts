@@ -34,6 +34,9 @@ export const changedLayers = (before: readonly Shown[], now: readonly Shown[]): 
 export const isSameStack = (a: readonly Shown[], b: readonly Shown[]) =>
   a.length === b.length && a.every((each, i) => isSame(each, b[i]));
 
+export const holds = ({ layers }: Part, layer: LayerNode) => layers.some((shown) => shown.layer === layer);
+export const isJoined = ({ layers }: Part) => layers.length > 1;
+
 /** `below` names the paper below them all. */
 function partOf(layers: readonly Shown[], below: string): Part {
   if (layers.length === 1) return { layers, name: String(layers[0].layer.id), paper: '' };

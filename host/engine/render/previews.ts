@@ -4,11 +4,11 @@ import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geo
 import { comparePainting, leavesOf } from '../document/order.ts';
 import { nextTurn } from '../export/paint.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
+import type { Extra } from './composer.ts';
 import { applyFrame, createPicture, type Frame, finishDrawing } from './frame.ts';
 import { type BoxedLeaf, type PaintLeaf, placementOf, sketchStroke } from './leaves.ts';
 import { createPace } from './pace.ts';
 import type { Screen } from './screen.ts';
-import type { Extra } from './sheet.ts';
 
 interface Moving {
   leaf: Leaf;

@@ -4,9 +4,10 @@
  */
 import { join, NO_BOX } from '../document/geometry.ts';
 import type { Box, Change, Core } from '../model.ts';
+import type { Extra, PaintTools } from './composer.ts';
 import { boxToPixels, clipRect, createPicture, type Frame, joinRects, meeting, type Rect, viewFrame } from './frame.ts';
 import type { Overview } from './overview.ts';
-import { type Extra, liesOnTop, Sheet, type SheetTools } from './sheet.ts';
+import { liesOnTop, Sheet } from './sheet.ts';
 import { TILE } from './tilePicture.ts';
 
 /** Time for painting between two frames: much while nothing moves, little while a hand is at work. */
@@ -26,9 +27,9 @@ const SPARE = 4;
 export function createScreen(
   core: Core,
   canvas: HTMLCanvasElement,
-  tools: SheetTools,
+  tools: PaintTools,
   overview: Overview,
-  sketchBackdrop: SheetTools['paintBackdrop'],
+  sketchBackdrop: PaintTools['paintBackdrop'],
   invalidate: () => void,
 ) {
   const context = canvas.getContext('2d', { alpha: false })!;
@@ -166,7 +167,7 @@ export function createScreen(
       const mixed = live && meeting(rect, { ...live, x: live.x - x, y: live.y - y });
       const isMixed = mixed?.width === width && mixed.height === height;
       if (!isMixed) sheet!.draw(context, tile, rect, x, y);
-      if (mixed) sheet!.compose(context, tile, mixed, x, y, added);
+      if (mixed) sheet!.composer.compose(context, tile, mixed, x, y, added);
     }
     if (simply && added.length > 0) {
       context.save();

@@ -4,8 +4,9 @@ import { newStroke } from '../document/nodes';
 import type { Box, Change, LayerNode, Leaf } from '../model';
 import { difference } from '../testCanvas';
 import { createRandom } from '../testKit';
+import type { Extra } from './composer';
 import { applyFrame, createPicture, type Frame, type Rect } from './frame';
-import { type Extra, Sheet } from './sheet';
+import { Sheet } from './sheet';
 import { lay, TILE } from './tilePicture';
 
 const VIEW: Rect = { x: 0, y: 0, width: 620, height: 140 };
@@ -88,7 +89,7 @@ function openSheet(seed: number) {
     sheet.settle(tiles);
     for (const tile of tiles) {
       const rect = { x: 0, y: 0, width: Math.min(TILE, VIEW.width - tile.column * TILE), height: VIEW.height };
-      if (extras.length > 0) sheet.compose(target, tile, rect, tile.column * TILE, 0, extras);
+      if (extras.length > 0) sheet.composer.compose(target, tile, rect, tile.column * TILE, 0, extras);
       else sheet.draw(target, tile, rect, tile.column * TILE, 0);
     }
     return target.getImageData(0, 0, VIEW.width, VIEW.height);

@@ -2,24 +2,16 @@
  * The finished drawing at one zoom and turn, as square pictures: of its layers, alone or joined, and one of everything
  * flattened on its background. Panning only moves the flat ones.
  */
-import type { Item } from '#/native-package/engineTypes';
 import { leavesOf } from '../document/order.ts';
 import type { Box, Content, LayerNode, Leaf, Node } from '../model.ts';
-import {
-  applyFrame,
-  boxToPixels,
-  clipRect,
-  type Frame,
-  finishDrawing,
-  joinRects,
-  pixelsToBox,
-  type Rect,
-} from './frame.ts';
-import type { PaintLeaf } from './leaves.ts';
+import { Composer, type Painted, type PaintTools } from './composer.ts';
+import { applyFrame, boxToPixels, clipRect, finishDrawing, joinRects, type Rect } from './frame.ts';
 import {
   changedLayers,
   divide,
+  holds,
   including,
+  isJoined,
   isSameStack,
   type Part,
   piecesOf,
@@ -42,15 +34,10 @@ import {
 /** More items than this are painted in slices, behind the picture that is shown meanwhile. */
 const AT_ONCE = 300;
 const PER_SLICE = 24;
-/** So many items are painted together with live ink that comes between joined layers. */
-const FEW = 100;
 /** One megabyte each. Many layers leave less for what lies beside the view. */
 const MOST_PICTURES = 128;
 /** Layers under other people's pens that have pictures of their own in a tile. */
 const MOST_LIVE = 2;
-
-/** By the names of their parts. */
-type Inks = Map<string, Picture>;
 
 /** What a part still lacks: a picture that is there, or the items of one layer. */
 interface Piece {
@@ -66,7 +53,7 @@ interface Piece {
 interface Job {
   stack: readonly Shown[];
   parts: readonly Part[];
-  inks: Inks;
+  inks: Painted['inks'];
   /** The parts that are made anew. */
   fresh: Set<string>;
   pieces: Piece[];
@@ -80,14 +67,9 @@ interface Job {
   changes: number;
 }
 
-interface Tile {
+interface Tile extends Painted {
   readonly column: number;
   readonly row: number;
-  readonly frame: Frame;
-  /** The layers as the tile shows them, and how they share its pictures. */
-  stack: readonly Shown[];
-  parts: readonly Part[];
-  inks: Inks;
   /** Layers that have ink here, or had. */
   inked: Set<LayerNode>;
   /** Layers under other people's pens. */
@@ -106,25 +88,6 @@ interface Tile {
   job: Job | null;
 }
 
-/** Ink that is not in the pictures yet and lies within or over one layer. */
-export interface Extra {
-  layer: LayerNode;
-  /** It takes away what the layer has. */
-  erases: boolean;
-  /** The context draws in pixels of the sheet's frame, moved by (x, y); only `rect` of it is looked at. */
-  paint(context: CanvasRenderingContext2D, x: number, y: number, rect: Rect): void;
-}
-
-export interface SheetTools {
-  content: Content;
-  paintLeaf: PaintLeaf;
-  paintBackdrop(context: CanvasRenderingContext2D, frame: Frame, rect: Rect): void;
-  /** One colour everywhere: filling is as quick as showing a picture of it. */
-  isPlain(): boolean;
-  /** Just now someone else draws the item: it is under a transform, or under a pen. */
-  isElsewhere(id: Item): boolean;
-}
-
 /** Whether new ink on the layer simply covers the whole picture. */
 export function liesOnTop({ layers }: Content, layer: LayerNode): boolean {
   const above = layers.slice(layers.indexOf(layer) + 1);
@@ -134,10 +97,6 @@ export function liesOnTop({ layers }: Content, layer: LayerNode): boolean {
     above.every((other) => !other.visible || other.children.length === 0)
   );
 }
-
-const holds = ({ layers }: Part, layer: LayerNode) => layers.some((shown) => shown.layer === layer);
-const isJoined = ({ layers }: Part) => layers.length > 1;
-const lookOf = (part: Part) => (isJoined(part) ? PLAIN : part.layers[0]);
 
 /** Gives each piece the items of its layer. */
 function handOut(found: readonly Leaf[], pieces: readonly Piece[]) {
@@ -154,10 +113,8 @@ function addRect<K>(rects: Map<K, Rect>, key: K, rect: Rect) {
 }
 
 export class Sheet {
+  readonly composer: Composer;
   private readonly tiles = new Map<string, Tile>();
-  /** Layers with ink that is not in the pictures yet. One per tile: a canvas that was just drawn elsewhere is copied
-   * whole at its next change. */
-  private readonly mixed = new Map<Tile, Picture>();
   private stack: readonly Shown[];
   private active: LayerNode;
   /** The layer that was active before, or changed last: soon it may be wanted again. */
@@ -169,9 +126,10 @@ export class Sheet {
   constructor(
     readonly scale: number,
     readonly rotation: number,
-    private readonly tools: SheetTools,
+    private readonly tools: PaintTools,
     private readonly most: () => number,
   ) {
+    this.composer = new Composer(scale, tools);
     this.stack = shownLayers(tools.content.layers);
     this.active = this.recent = tools.content.activeLayer;
   }
@@ -243,8 +201,7 @@ export class Sheet {
 
   /** Nobody draws any more; layers that stood alone for it may share pictures again. */
   endMixing() {
-    giveBack(this.mixed.values());
-    this.mixed.clear();
+    this.composer.rest();
     if (this.pictures <= MOST_PICTURES) return;
     for (const tile of this.tiles.values()) {
       if (tile.live.size > 0) tile.undivided = true;
@@ -266,7 +223,7 @@ export class Sheet {
   }
 
   dispose() {
-    giveBack(this.mixed.values());
+    this.composer.rest();
     for (const tile of this.tiles.values()) this.discard(tile);
     this.tiles.clear();
   }
@@ -407,7 +364,7 @@ export class Sheet {
   private startJob(tile: Tile) {
     const { stack } = this;
     const paper = String(this.papers);
-    const found = tile.sharp ? null : this.find(tile, WHOLE);
+    const found = tile.sharp ? null : this.composer.find(tile.frame, WHOLE);
     if (found) tile.inked = new Set(found.map(({ layer }) => layer));
     tile.undivided = false;
     const used = [this.active, this.recent, ...tile.live];
@@ -445,13 +402,13 @@ export class Sheet {
   /** True = all pictures are made. */
   private run(tile: Tile, job: Job, until: number): boolean {
     for (let piece = job.pieces[0]; piece; piece = job.pieces[0]) {
-      if (!piece.leaves) handOut(this.find(tile, WHOLE), job.pieces);
+      if (!piece.leaves) handOut(this.composer.find(tile.frame, WHOLE), job.pieces);
       const { part, look, made, leaves = [] } = piece;
       const joins = isJoined(part);
-      if (joins && !made) job.raw ??= this.newInk(tile);
+      if (joins && !made) job.raw ??= this.composer.newInk(tile.frame);
       const ink = made ?? (joins ? job.raw! : this.inkOf(job.inks, tile, part.name));
       while (leaves.length > 0) {
-        for (const leaf of leaves.splice(0, PER_SLICE)) if (this.isHere(leaf)) this.paint(ink, leaf);
+        for (const leaf of leaves.splice(0, PER_SLICE)) if (this.isHere(leaf)) this.composer.paint(ink, leaf);
         finishDrawing(ink);
         if (performance.now() > until) return false;
       }
@@ -471,7 +428,7 @@ export class Sheet {
 
   /** The new pictures take the place of the old ones. */
   private takeOver(tile: Tile, job: Job) {
-    const inks: Inks = new Map();
+    const inks: Painted['inks'] = new Map();
     for (const { name } of job.parts) {
       const ink = job.inks.get(name) ?? tile.inks.get(name);
       if (ink) inks.set(name, ink);
@@ -497,7 +454,7 @@ export class Sheet {
       const part = tile.parts.find((each) => holds(each, leaf.layer));
       const rect = this.rectOf(tile, leaf.bounds);
       if (!part || !rect || !this.isHere(leaf)) continue;
-      this.paint(this.inkOf(tile.inks, tile, part.name), leaf);
+      this.composer.paint(this.inkOf(tile.inks, tile, part.name), leaf);
       tile.stale = joinRects(tile.stale, rect);
       // Among joined layers it shows at once, and lies in its place as soon as that is mended.
       if (isJoined(part)) addRect(tile.damaged, leaf.layer, rect);
@@ -514,7 +471,7 @@ export class Sheet {
     }
     for (const [part, rect] of rects) {
       if (part.layers.some(({ layer }) => tile.worn.has(layer))) continue;
-      const leaves = this.find(tile, rect).filter((leaf) => holds(part, leaf.layer));
+      const leaves = this.composer.find(tile.frame, rect).filter((leaf) => holds(part, leaf.layer));
       if (leaves.length > AT_ONCE) {
         for (const { layer } of part.layers) tile.worn.add(layer);
         continue;
@@ -523,10 +480,10 @@ export class Sheet {
       within(ink, rect);
       if (part.paper) this.tools.paintBackdrop(ink, tile.frame, rect);
       else ink.clearRect(rect.x, rect.y, rect.width, rect.height);
-      if (isJoined(part)) this.join(ink, tile, rect, part.layers, leaves);
+      if (isJoined(part)) this.composer.join(ink, tile, rect, part.layers, leaves);
       else {
         applyFrame(ink, tile.frame);
-        for (const leaf of leaves) this.paint(ink, leaf);
+        for (const leaf of leaves) this.composer.paint(ink, leaf);
       }
       ink.restore();
       finishDrawing(ink);
@@ -535,29 +492,13 @@ export class Sheet {
     }
   }
 
-  private find(tile: Tile, rect: Rect): Leaf[] {
-    const { content, isElsewhere } = this.tools;
-    return content.search(pixelsToBox(tile.frame, rect), true).filter((leaf) => !isElsewhere(leaf.id));
-  }
-
-  /** A picture that draws in canvas units. */
-  private newInk(tile: Tile): Picture {
-    const ink = takePicture();
-    applyFrame(ink, tile.frame);
-    return ink;
-  }
-
-  private inkOf(inks: Inks, tile: Tile, name: string): Picture {
+  private inkOf(inks: Painted['inks'], tile: Tile, name: string): Picture {
     let ink = inks.get(name);
     if (!ink) {
-      ink = this.newInk(tile);
+      ink = this.composer.newInk(tile.frame);
       inks.set(name, ink);
     }
     return ink;
-  }
-
-  private paint(ink: Picture, leaf: Leaf) {
-    this.tools.paintLeaf(ink, leaf, this.scale);
   }
 
   // ------------------------------------------------------------- showing
@@ -579,92 +520,10 @@ export class Sheet {
     const outdated = tile.flat ? tile.stale : WHOLE;
     tile.flat ??= takePicture();
     if (outdated) {
-      this.compose(tile.flat, tile, outdated, 0, 0);
+      this.composer.compose(tile.flat, tile, outdated, 0, 0);
       finishDrawing(tile.flat);
     }
     tile.stale = null;
     return tile.flat.canvas;
-  }
-
-  /** Puts background and layers together inside `rect` of a tile; the tile's corner lands on (x, y). */
-  compose(target: Picture, tile: Tile, rect: Rect, x: number, y: number, extras: readonly Extra[] = []) {
-    within(target, { ...rect, x: x + rect.x, y: y + rect.y });
-    const frame = { ...tile.frame, x: tile.frame.x + x, y: tile.frame.y + y };
-    this.tools.paintBackdrop(target, frame, { ...rect, x: x + rect.x, y: y + rect.y });
-    const standsAlone = ({ layer }: Extra) => tile.parts.some((part) => !isJoined(part) && holds(part, layer));
-    const leaves = extras.every(standsAlone) ? null : this.find(tile, rect);
-    if (leaves && leaves.length <= FEW) this.join(target, tile, rect, tile.stack, leaves, extras, x, y);
-    else this.layParts(target, tile, rect, extras, x, y);
-    target.restore();
-  }
-
-  private layParts(target: Picture, tile: Tile, rect: Rect, extras: readonly Extra[], x: number, y: number) {
-    const rank = (layer: LayerNode) => tile.stack.findIndex((shown) => shown.layer === layer);
-    const partUnder = ({ layer }: Extra) =>
-      tile.parts.findLast(({ layers }) => rank(layers[0].layer) <= rank(layer)) ?? tile.parts[0];
-    for (const part of tile.parts) {
-      const look = lookOf(part);
-      if (look.opacity <= 0) continue;
-      const own = extras.filter((extra) => partUnder(extra) === part);
-      const ink = tile.inks.get(part.name);
-      if (own.length > 0) lay(target, this.mix(tile, rect, own, ink), look, rect, x, y);
-      else if (ink) lay(target, ink, look, rect, x, y);
-    }
-  }
-
-  /** Puts some items together, layer by layer, over what is there. */
-  private join(
-    target: Picture,
-    tile: Tile,
-    rect: Rect,
-    stack: readonly Shown[],
-    leaves: readonly Leaf[],
-    extras: readonly Extra[] = [],
-    x = 0,
-    y = 0,
-  ) {
-    // Each layer has another: what was just drawn elsewhere is copied whole at its next change.
-    const used: Picture[] = [];
-    for (const shown of stack) {
-      const own = leaves.filter(({ layer }) => layer === shown.layer);
-      const live = extras.filter(({ layer }) => layer === shown.layer);
-      if (shown.opacity <= 0 || own.length + live.length === 0) continue;
-      const isPlain = shown.opacity === 1 && shown.blendMode === 0 && live.length === 0;
-      if (isPlain && !own.some((leaf) => leaf.kind === 'stroke' && leaf.isEraser)) {
-        applyFrame(target, { ...tile.frame, x: tile.frame.x + x, y: tile.frame.y + y });
-        for (const leaf of own) this.paint(target, leaf);
-        continue;
-      }
-      const layer = this.newInk(tile);
-      within(layer, rect);
-      applyFrame(layer, tile.frame);
-      for (const leaf of own) this.paint(layer, leaf);
-      this.paintExtras(layer, tile, rect, live);
-      layer.restore();
-      lay(target, layer, shown, rect, x, y);
-      used.push(layer);
-    }
-    giveBack(used);
-  }
-
-  /** A layer's picture with ink that is not in it yet. */
-  private mix(tile: Tile, rect: Rect, extras: readonly Extra[], ink: Picture | undefined): Picture {
-    const layer = this.mixed.get(tile) ?? takePicture();
-    this.mixed.set(tile, layer);
-    within(layer, rect);
-    layer.clearRect(rect.x, rect.y, rect.width, rect.height);
-    if (ink) layer.drawImage(ink.canvas, 0, 0);
-    this.paintExtras(layer, tile, rect, extras);
-    layer.restore();
-    return layer;
-  }
-
-  private paintExtras(layer: Picture, tile: Tile, rect: Rect, extras: readonly Extra[]) {
-    layer.resetTransform();
-    for (const extra of extras) {
-      layer.save();
-      extra.paint(layer, tile.frame.x, tile.frame.y, rect);
-      layer.restore();
-    }
   }
 }
