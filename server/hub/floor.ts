@@ -79,6 +79,13 @@ function setCamera(seat: Seat, isVideoOn: boolean) {
   tellMedia(seat);
 }
 
+/** Who hands the room on while on camera stays there, until the new host turns it off. */
+export function keepCamera({ room, person, isVideoOn }: Seat) {
+  const { cameraAllowedUserIds } = room.floor;
+  if (!isVideoOn || cameraAllowedUserIds.includes(person.id)) return;
+  change(room, { cameraAllowedUserIds: [...cameraAllowedUserIds, person.id] });
+}
+
 export const floorMethods = {
   RequestFloor(seat) {
     const { holderUserId } = seat.room.floor;

@@ -285,6 +285,10 @@ test('a camera is on when the host has asked and its owner agreed', () => {
   expect(tola.last('MediaStateChanged')).toMatchObject({ isVideoOn: true });
   bisi.call('ReportVideoActivity', true, true, false);
   expect(tola.last('FloorChanged')).toMatchObject({ cameraAllowedUserIds: ['bisi'], spotlightUserId: 'bisi' });
+  // A new host does not darken the old one.
+  tola.call('UpdateMediaState', null, true);
+  tola.call('TransferHost', 'bisi');
+  expect(bisi.last('FloorChanged')).toMatchObject({ cameraAllowedUserIds: ['bisi', 'tola'] });
 });
 
 test('a class is called wherever its people are, and the host sees who answers', () => {

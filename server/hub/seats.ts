@@ -3,7 +3,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { Refusal } from '../replies';
 import type { Invite } from '../store';
-import { emptyFloor, leaveFloor, NO_FILTER, releaseFloor } from './floor';
+import { emptyFloor, keepCamera, leaveFloor, NO_FILTER, releaseFloor } from './floor';
 import { endLive } from './live';
 import { newMemory, tellEverything, tellMissing, tellSince } from './memory';
 import { describeClass, joinedClass } from './rings';
@@ -323,6 +323,7 @@ export const seatMethods = {
   TransferHost(seat, userId) {
     needHost(seat);
     if (!seat.room.seats.has(userId)) throw new Refusal(409, 'This person has left.');
+    keepCamera(seat);
     changeHost(seat.room, userId);
   },
   GetChainState(seat) {
