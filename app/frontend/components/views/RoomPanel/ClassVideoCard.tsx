@@ -57,7 +57,7 @@ export function ClassVideoCard() {
         <Text style={styled([cardStyles.small, { flex: 1, textAlign: 'right' }])}>{describeMeter(room, policy)}</Text>
       </View>
       {tiles.length > 0 && (
-        <View style={styled(cardStyles.row)}>
+        <View style={styled([cardStyles.row, { alignItems: 'flex-start' }])}>
           {tiles.map((userId) => (
             <VideoCell
               key={userId}
