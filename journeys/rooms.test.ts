@@ -85,6 +85,8 @@ test('what two people draw is the same for both, though a connection drops and t
     await guest.getByPlaceholder('Invite code').fill(code!);
     await button(guest, 'Join').click();
     await button(guest, 'Leave session').waitFor();
+    // Its panel slides away over the canvas.
+    await button(guest, 'Close panel').filter({ visible: true }).waitFor({ state: 'detached' });
   };
   await join();
 

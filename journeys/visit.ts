@@ -159,6 +159,12 @@ async function centreOf(page: Page, testId: string): Promise<Point> {
 /** Turns the puck's tools until this one stands on the screen, and picks it. */
 export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab' | 'extensions') {
   await page.mouse.click(...(await centreOf(page, 'puck-mode:tools')));
+  // Folded for a while after each stroke, the tools lie elsewhere.
+  await page.getByTestId(`puck-tool:${tool}`).evaluate(async (element) => {
+    const isFolded = (each: Element | null): boolean =>
+      each !== null && (getComputedStyle(each).opacity !== '1' || isFolded(each.parentElement));
+    while (isFolded(element)) await new Promise(requestAnimationFrame);
+  });
   /** The tools may still be on their way to their places. */
   const turn = async () => {
     const [x, y] = await centreOf(page, 'puck-center');
