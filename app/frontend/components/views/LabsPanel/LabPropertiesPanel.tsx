@@ -24,6 +24,9 @@ import { ResetSection } from './ResetSection';
 import { Section } from './Section';
 import { ChemTextRows, SpecControl } from './SpecControl';
 
+/** The room that a field's label takes above it. */
+const LABEL = 44;
+
 /** Edits the apparatus selected on the canvas. */
 export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
   const styled = useStyled();
@@ -33,7 +36,7 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
   const [tab, setTab] = useVynStringState('chrome:LabProps:tab', 'style');
   // biome-ignore lint/correctness/useExhaustiveDependencies: another selection begins with its style
   useEffect(() => setTab('style'), [selection, setTab]);
-  const { scroll, body, keepFieldInView } = useFieldInView();
+  const { scroll, body, keepFieldInView } = useFieldInView(LABEL);
   const room = phoneRoom(usePlivex().settled);
 
   const ids = readLabSelection(selection);
@@ -73,7 +76,8 @@ export const LabPropertiesPanel = memo(({ openBind, onClose }: LabsPanelProps) =
           keyboardShouldPersistTaps="handled"
           style={[styles.scroll, room && { maxHeight: room.body }]}
         >
-          <View ref={body} collapsable={false}>
+          {/* So low a body often cuts the field that is touched. */}
+          <View ref={body} collapsable={false} onFocus={room ? keepFieldInView : undefined}>
             {!item && (
               <Section last>
                 <Text style={styled(settingsStyles.sectionDesc)}>
