@@ -1,14 +1,7 @@
 import type { VynEngine } from '#/native-package';
-import {
-  contentKey,
-  createDrawingMeta,
-  drawingStore,
-  findDrawing,
-  patchDrawings,
-  removeDrawingMetas,
-} from '../drawingStore';
+import { contentKey, drawingStore, findDrawing } from '../drawingStore';
 import { createFolder } from './folders';
-import { copyThumbnail } from './thumbnails';
+import { storeCopy } from './storedContent';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
 
@@ -16,17 +9,8 @@ type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
 export async function duplicateDrawing(engine: Store, id: string, folderId = '') {
   const source = findDrawing(id);
   if (!source) return;
-  const copy = createDrawingMeta(`${source.name} copy`, folderId);
-  patchDrawings([copy.id], { itemCount: source.itemCount });
-  try {
-    const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
-    if (content) engine.kvSet!(contentKey(copy.id), content);
-  } catch (error) {
-    // An empty copy would pass for a full one.
-    removeDrawingMetas([copy.id]);
-    throw error;
-  }
-  copyThumbnail(copy.id, source.thumbnailUri);
+  const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
+  storeCopy(engine, { ...source, folderId }, content);
 }
 
 /** Each into the folder where it lies. */

@@ -5,6 +5,7 @@ import type { VynEngine } from '#/native-package';
 import {
   contentKey,
   createDrawingMeta,
+  type DrawingMeta,
   drawingStore,
   findDrawing,
   patchDrawings,
@@ -90,20 +91,29 @@ function isWhollyShown(engine: VynEngine, content: string): boolean {
   return isShown ?? false;
 }
 
+/** Throws, and leaves no copy, when it can't be stored: an empty one would pass for a full one. */
+export function storeCopy(
+  engine: Partial<Pick<VynEngine, 'kvSet'>>,
+  { name = 'Untitled', folderId, itemCount, thumbnailUri }: Partial<DrawingMeta>,
+  content: string | null | undefined,
+) {
+  const copy = createDrawingMeta(`${name} copy`, folderId);
+  patchDrawings([copy.id], { itemCount });
+  try {
+    if (content) engine.kvSet!(contentKey(copy.id), content);
+  } catch (error) {
+    removeDrawingMetas([copy.id]);
+    throw error;
+  }
+  copyThumbnail(copy.id, thumbnailUri);
+  return copy;
+}
+
 /** To be called right before a save: what that would replace, and the canvas lacks, becomes a drawing of its own. */
 export function putUnshownAside(engine: VynEngine, id: string) {
   const old = unshown.get(id);
   if (old && !isWhollyShown(engine, old)) {
-    const { name = 'Untitled', folderId, itemCount, thumbnailUri } = findDrawing(id) ?? {};
-    const copy = createDrawingMeta(`${name} copy`, folderId);
-    patchDrawings([copy.id], { itemCount });
-    try {
-      engine.kvSet!(contentKey(copy.id), old);
-    } catch (error) {
-      removeDrawingMetas([copy.id]);
-      throw error;
-    }
-    copyThumbnail(copy.id, thumbnailUri);
+    const copy = storeCopy(engine, findDrawing(id) ?? {}, old);
     const body = `It is in the library as "${copy.name}".`;
     pushNotification({ kind: 'system', title: 'Your earlier version is kept', body });
   }
