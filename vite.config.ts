@@ -29,6 +29,7 @@ export const shared = {
     include: [
       '@legendapp/list/react-native',
       '@microsoft/signalr',
+      'fflate',
       'idb-keyval',
       'livekit-client',
       'lottie-web/build/player/lottie_light',
