@@ -8,7 +8,7 @@ import { applyFrame, type Frame } from './frame.ts';
 
 type TippedInk = LiveInk & { tip?(context: CanvasRenderingContext2D, ahead?: Float64Array): Box | null };
 
-function clear(context: CanvasRenderingContext2D) {
+export function clear(context: CanvasRenderingContext2D) {
   context.save();
   context.resetTransform();
   context.clearRect(0, 0, context.canvas.width, context.canvas.height);

@@ -2,7 +2,7 @@
 import type { BrushState } from '#/native-package/engineTypes';
 import { type Box, type Core, type Ink, type Inker, POINT_SIZE } from '../model.ts';
 import { FILL, type Frame } from './frame.ts';
-import { GrowingInk } from './growingInk.ts';
+import { clear, GrowingInk } from './growingInk.ts';
 import type { Screen } from './screen.ts';
 import { liesOnTop } from './sheet.ts';
 
@@ -23,12 +23,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
   let left = false;
   let frame: Frame = screen.frame;
 
-  function wipe() {
-    for (const context of [body, tip]) {
-      context.resetTransform();
-      context.clearRect(0, 0, context.canvas.width, context.canvas.height);
-    }
-  }
+  const wipe = () => [body, tip].forEach(clear);
 
   function layOver(target: CanvasRenderingContext2D, x: number, y: number) {
     const scale = core.tools.wetScale;
