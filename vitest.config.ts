@@ -9,6 +9,9 @@ const launchOptions = {
   args: ['--disable-background-networking', '--disable-quic'],
 };
 
+/** A busy machine is slow: a test waits for what must come true, and gives up late. */
+const patience = { expect: { poll: { timeout: 15_000 } } };
+
 /** Where nobody watches, real fingers, clocks and sockets get another try; what is broken fails each time. */
 const retry = process.env.CI ? 2 : 0;
 
@@ -22,6 +25,8 @@ export default defineConfig({
         test: {
           name: 'node',
           testTimeout: 30_000,
+          hookTimeout: 30_000,
+          ...patience,
           sequence: { groupOrder: 0 },
           include: ['{app,apparatus,host,server,tools}/**/*.test.{ts,tsx}'],
           exclude: ['**/*.browser.test.*'],
@@ -35,6 +40,8 @@ export default defineConfig({
           name: 'browser',
           retry,
           testTimeout: 30_000,
+          hookTimeout: 30_000,
+          ...patience,
           sequence: { groupOrder: 1 },
           include: ['{app,host}/**/*.browser.test.{ts,tsx}'],
           setupFiles: ['./host/testSetup.ts'],
@@ -56,6 +63,8 @@ export default defineConfig({
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
           testTimeout: 120_000,
+          hookTimeout: 120_000,
+          ...patience,
         },
       },
     ],

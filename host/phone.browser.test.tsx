@@ -1,5 +1,5 @@
 import { NativeModules } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { VynFs, VynSystemModule } from '#/native-package/moduleTypes';
 import { CACHE, readFile, writeFile } from './files';
@@ -57,7 +57,7 @@ test('the keyboard stays up while a text field keeps the focus', async () => {
   await new Promise((later) => setTimeout(later, 20));
   expect(getKeyboardHeight()).toBe(300);
   focus('button');
-  await vi.waitFor(() => expect(getKeyboardHeight()).toBe(0));
+  await expect.poll(() => getKeyboardHeight()).toBe(0);
 });
 
 test('the sign-in form gives a token for who filled it in; closing it cancels', async () => {

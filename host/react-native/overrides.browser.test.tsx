@@ -18,9 +18,9 @@ test('a view that only moves in its parent reports its new place, once', async (
     </View>
   );
   const { rerender } = await render(row(10));
-  await vi.waitFor(() => expect(layouts).toHaveLength(1));
+  await expect.poll(() => layouts).toHaveLength(1);
   await rerender(row(50));
-  await vi.waitFor(() => expect(layouts).toHaveLength(2));
+  await expect.poll(() => layouts).toHaveLength(2);
   expect(layouts.map(({ x, width }) => [x, width])).toEqual([
     [10, 20],
     [50, 20],
@@ -33,7 +33,7 @@ test('pictures of the file store show under both forms of their address, and hav
     const loaded = vi.fn();
     const failed = vi.fn();
     await render(<Image source={{ uri }} style={{ width: 30, height: 20 }} onLoad={loaded} onError={failed} />);
-    await vi.waitFor(() => expect(loaded).toHaveBeenCalled());
+    await expect.poll(() => loaded).toHaveBeenCalled();
     expect(failed).not.toHaveBeenCalled();
     expect(await Image.getSize(uri)).toEqual({ width: 30, height: 20 });
   }

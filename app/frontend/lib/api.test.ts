@@ -182,7 +182,7 @@ test.each([
   const told = vi.fn();
   app.onTokensRefreshed(told);
   const refresh = app.refreshTokenNow();
-  await vi.waitFor(() => expect(app.requests.refresh).toHaveBeenCalled());
+  await expect.poll(() => app.requests.refresh).toHaveBeenCalled();
   await app.clearSession();
   const next = { ...app.session, refreshToken: 'ben', user: { ...app.session.user, id: 'ben' } };
   await app.saveTokens(next);

@@ -42,15 +42,15 @@ test('a finished download does not take the place of a brush that was picked and
 
   pick(first!);
   pick(second!);
-  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  await expect.poll(() => answers).toHaveLength(1);
   answers[0]!(new Response('pack'));
-  await vi.waitFor(() => expect(selected()).toEqual([first, second]));
+  await expect.poll(() => selected()).toEqual([first, second]);
 
   pick(pencil);
   pick('own');
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  await expect.poll(() => answers).toHaveLength(2);
   answers[1]!(new Response('pack'));
-  await vi.waitFor(() => expect(toasts).toContain('Pencils ready'));
+  await expect.poll(() => toasts).toContain('Pencils ready');
   expect(selected()).toEqual([first, second, 'own']);
   expect(done.mock.calls.flat()).toEqual(selected());
   expect(brushPackFamilyOf(first!)?.name).toBe('Waterful');
@@ -58,10 +58,10 @@ test('a finished download does not take the place of a brush that was picked and
 
   const wall = rows.find(({ packName }) => packName === 'Exterior Walls')!.id;
   pick(wall);
-  await vi.waitFor(() => expect(answers).toHaveLength(3));
+  await expect.poll(() => answers).toHaveLength(3);
   answers[2]!(new Response('', { status: 500 }));
-  await vi.waitFor(() =>
-    expect(toasts).toContain("Couldn't download Exterior Walls. Check your connection and pick it again."),
-  );
+  await expect
+    .poll(() => toasts)
+    .toContain("Couldn't download Exterior Walls. Check your connection and pick it again.");
   expect(selected()).not.toContain(wall);
 });

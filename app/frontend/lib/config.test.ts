@@ -55,6 +55,6 @@ test('a fetched configuration holds against the older saved one that the canvas 
   const saved = JSON.stringify({ config: DEFAULT_REMOTE_CONFIG, shownAnnouncement: 'Seen' });
   attachVynStoreKv({ kvGet: async () => saved, kvSet: async () => {} } as never);
   await remoteConfigStore.whenHydrated();
-  await vi.waitFor(() => expect(remoteConfigStore.get('config').guestMode).toBe(false));
+  await expect.poll(() => remoteConfigStore.get('config').guestMode).toBe(false);
   expect(remoteConfigStore.get('shownAnnouncement')).toBe('Seen');
 });

@@ -50,7 +50,7 @@ test('a share sheet that fails after it was asked for is reported', async () => 
   shareFile.mockImplementation(refuse);
   expect(actions.shareFile('file:///c/log.html', 'text/html')).toBe(true);
   expect(shareFile).toHaveBeenLastCalledWith('file:///c/log.html', 'text/html', null);
-  await vi.waitFor(() => expect(error).toHaveBeenCalledTimes(1));
+  await expect.poll(() => error).toHaveBeenCalledTimes(1);
 });
 
 test('pickers ask for anything unless told, and an empty pick is a cancelled one', async () => {
@@ -76,12 +76,12 @@ test('pinning a shortcut twice says so', async () => {
   const createShortcut = vi.fn(async () => 'created');
   NativeModules.VynSystemModule = { createShortcut };
   actions.createDrawingShortcut('7', 'Cells', 'file:///d/7.png');
-  await vi.waitFor(() => expect(createShortcut).toHaveBeenCalled());
+  await expect.poll(() => createShortcut).toHaveBeenCalled();
   expect(createShortcut).toHaveBeenCalledWith('drawing-7', 'Cells', 'vyn://brellowmarsh/drawing/7', 'file:///d/7.png');
   expect(alert).not.toHaveBeenCalled();
   createShortcut.mockResolvedValue('exists');
   actions.createFolderShortcut('9', 'Biology');
-  await vi.waitFor(() => expect(alert).toHaveBeenCalled());
+  await expect.poll(() => alert).toHaveBeenCalled();
   expect(createShortcut).toHaveBeenLastCalledWith('folder-9', 'Biology', 'vyn://brellowmarsh/folder/9', null);
   expect(alert).toHaveBeenCalledWith('Shortcut', 'This folder is already on your home screen.');
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { CACHE, readFile } from '../../files';
 import { layerPicture } from '../madePictures';
 import { difference, drag, nextFrame, openCanvas, pixelsOf, touch } from '../testCanvas';
@@ -62,7 +62,7 @@ test('the picture for the next start is taken when the hand rests', async () => 
   for (let i = 0; i < 5; i++) await nextFrame();
   expect(readFile(file)).toBeNull();
   await touch('touchEnd');
-  await vi.waitFor(() => expect(readFile(file)).not.toBeNull(), 10_000);
+  await expect.poll(() => readFile(file)).not.toBeNull();
 });
 
 test('a cancelled export gives nothing, and the next one is whole', async () => {

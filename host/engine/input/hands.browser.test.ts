@@ -54,7 +54,7 @@ test('what a tap opens under the finger is not pressed by it', async () => {
   // The next tap is the menu's own.
   await touch('touchStart', [120, 140]);
   await touch('touchEnd');
-  await vi.waitFor(() => expect(pressed).toHaveBeenCalled());
+  await expect.poll(() => pressed).toHaveBeenCalled();
   menu.remove();
   expect(pressed).toHaveBeenCalledOnce();
 });

@@ -83,7 +83,6 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
     // On a busy machine the sharp picture takes its time. Lines of the grid may fall beside each other by a part of a pixel.
     await expect
       .poll(async () => difference(await shownPixels(engine), painted), {
-        timeout: 10_000,
         message: `${step}: ${change}`,
       })
       .toBeLessThan(400);
@@ -108,7 +107,7 @@ test('a canvas that nobody touches comes to rest', async () => {
     await new Promise((resolve) => setTimeout(resolve, 100));
     return slices.mock.calls.length;
   };
-  await expect.poll(slicesNow, { timeout: 15_000 }).toBe(0);
+  await expect.poll(slicesNow).toBe(0);
 });
 
 test("other people's strokes show while they grow, and finished they lie where painting from nothing puts them", async () => {
@@ -147,16 +146,16 @@ test("other people's strokes show while they grow, and finished they lie where p
     await nextFrame();
   }
   const isRight = async () => difference(await shownPixels(engine), await paintedPixels(engine));
-  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(100);
+  await expect.poll(isRight).toBeLessThan(100);
   // Somebody draws over one of them before it ends.
   engine.setActiveLayer(base);
   await drag([100, 300], [350, 120]);
   engine.setViewTransform(30, 10, 1, 0);
-  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(400);
+  await expect.poll(isRight).toBeLessThan(400);
   remotely(() => {
     for (const i of pens.keys()) engine.peerStrokeEnd!(`p${i}`, JSON.stringify(path(i)));
   });
-  await expect.poll(isRight, { timeout: 10_000 }).toBeLessThan(100);
+  await expect.poll(isRight).toBeLessThan(100);
 }, 60_000);
 
 test('many strokes show sharply where they are being moved', async () => {
@@ -174,7 +173,7 @@ test('many strokes show sharply where they are being moved', async () => {
   engine.applyPeerLiveTransform!(JSON.stringify(ids), 0, 0, 25, 35, 1, 1, 0);
   engine.setRemoteApply!(false);
   const most = difference(before, moved) / 50;
-  await expect.poll(async () => difference(await shownPixels(engine), moved), { timeout: 15_000 }).toBeLessThan(most);
+  await expect.poll(async () => difference(await shownPixels(engine), moved)).toBeLessThan(most);
   engine.endPeerLiveTransform!(0);
-  await expect.poll(async () => difference(await shownPixels(engine), before), { timeout: 15_000 }).toBeLessThan(100);
+  await expect.poll(async () => difference(await shownPixels(engine), before)).toBeLessThan(100);
 }, 60_000);

@@ -13,11 +13,12 @@ const diagram = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="40">
 test('an SVG with HTML in it shows, and the canvas goes on', async () => {
   const { engine, close } = openCanvas();
   engine.addSvgItem(diagram, 100, 100, 80, 40, 'kv://diagram');
-  await vi.waitFor(async () => {
+  const color = async () => {
     await nextFrame();
     const { data, width } = await shownPixels(engine);
-    expect([...data.subarray((110 * width + 130) * 4).subarray(0, 3)]).toEqual([0, 255, 0]);
-  }, 10_000);
+    return [...data.subarray((110 * width + 130) * 4).subarray(0, 3)];
+  };
+  await expect.poll(color).toEqual([0, 255, 0]);
   close();
 });
 

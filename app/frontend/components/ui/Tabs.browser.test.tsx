@@ -38,7 +38,7 @@ test('the page shown is built first, the others one by one; none loses its state
   const built: string[] = [];
   await render(tree((name) => built.push(name)));
   await page.getByLabelText('Notes Two').fill('kept');
-  await expect.poll(() => built, { timeout: 5000 }).toEqual(['Two', 'One', names[2], 'Four']);
+  await expect.poll(() => built).toEqual(['Two', 'One', names[2], 'Four']);
 
   await tab('One').click();
   await expect.element(page.getByLabelText('Notes Two')).not.toBeVisible();

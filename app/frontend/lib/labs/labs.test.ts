@@ -22,8 +22,7 @@ import { fnv1a, renderHash } from './runtime';
 import { setLabStrokeTheme } from './settings';
 import { LABS_HANDLES, LABS_SELECTED } from './slots';
 
-/** A busy machine takes its time. */
-const soon = (check: () => void) => vi.waitFor(check, 10_000);
+const soon = (check: () => void) => expect.poll(check).toBeUndefined();
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;

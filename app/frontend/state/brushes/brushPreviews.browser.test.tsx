@@ -29,7 +29,7 @@ test('all previews are made ahead once, and a failed one is asked for again', as
   openGate('extras');
   await new Promise((resolve) => setTimeout(resolve, 100));
   holder.set!(engine);
-  await vi.waitFor(() => expect(all.mock.calls).toEqual([['a\nb']]));
+  await expect.poll(() => all.mock.calls).toEqual([['a\nb']]);
   await rerender(screen('abc'));
 
   one.mockRejectedValueOnce(new Error('busy')).mockResolvedValueOnce(false).mockResolvedValue(true);

@@ -43,7 +43,7 @@ test('a stroke in a room that sends nothing does not cost the copy that was here
   for (let stroke = 0; stroke < 3; stroke++) addStroke(engine);
   newDrawing(engine);
   enterCollabDrawing(engine, room);
-  await vi.waitFor(() => expect(isSavingHeld(engine)).toBe(false));
+  await expect.poll(() => isSavingHeld(engine)).toBe(false);
   addStroke(engine);
   markCanvasActivity();
   saveActiveDrawing(engine);

@@ -115,7 +115,7 @@ test("the saved list takes in notices that came before it, and shows nobody else
   const items = [{ id: 'n1', kind: 'collab', title: "Ada's room", ts: 1, read: false }];
   attachVynStoreKv({ kvGet: async () => JSON.stringify({ items, ownerId: 'ada' }), kvSet: async () => {} } as never);
   await notificationsStore.whenHydrated();
-  await vi.waitFor(() => expect(titles()).toEqual(['Early']));
+  await expect.poll(() => titles()).toEqual(['Early']);
 });
 
 test('only a declined class call is reported, and ids stay in their place', async () => {

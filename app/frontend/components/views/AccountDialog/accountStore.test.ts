@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { DEFAULT_PREFERENCES } from '#/lib/account/preferences';
 import { pushStore } from '#/state/inbox/push';
 import { leaveNothing, setOwner } from '#/state/session/ownedStore';
@@ -58,7 +58,7 @@ test('changes of a group reach the server in order, and refused ones give way to
   );
   const display = () => accountStore.get('prefs')!.display;
   expect(display()).toMatchObject({ compactView: true, language: 'ig' });
-  await vi.waitFor(() => expect(next).toBe(1));
+  await expect.poll(() => next).toBe(1);
   answers[0]!.give({});
   await saves[0];
   answers[1]!.give(refuse(409)());
@@ -123,7 +123,7 @@ test('what was asked for one person does not reach the next', async () => {
     updatePreference('study', { focusMode: true }),
     updatePreference('study', { focusMode: false }),
   ];
-  await vi.waitFor(() => expect(server.requests.join()).toContain('PUT'));
+  await expect.poll(() => server.requests.join()).toContain('PUT');
   leaveNothing();
   setOwner('ben');
   server.answers['GET /users/profile'] = { firstName: 'Ben' };

@@ -56,7 +56,7 @@ test('pictures are imported, kept, offered to the room and placed', async () => 
   await expect.element(page.getByText('No images yet')).toBeVisible();
   await button('Import image').click();
   await expect.element(button('second.png')).toBeVisible();
-  await vi.waitFor(() => expect(offered).toHaveLength(2));
+  await expect.poll(() => offered).toHaveLength(2);
   const kept = mediaStore.get('media').map(({ uri }) => uri);
   for (const uri of kept) expect(uri).toContain('/media/');
   expect(new Set(offered)).toEqual(new Set(kept));

@@ -97,7 +97,7 @@ test('another family starts with its first brush, and a brush is picked by its c
   const left = () => dock.getByRole('button', { name: 'Pen' }).element().getBoundingClientRect().left;
   expect(left()).toBeLessThan(dock.element().getBoundingClientRect().left);
   setProps({ familyName: 'Pens' });
-  await vi.waitFor(() => expect(left()).toBeGreaterThan(dock.element().getBoundingClientRect().left));
+  await expect.poll(() => left()).toBeGreaterThan(dock.element().getBoundingClientRect().left);
 });
 
 test('the dock leaves the window when closed and stands beside an open panel', async () => {
@@ -105,11 +105,11 @@ test('the dock leaves the window when closed and stands beside an open panel', a
   const left = () => header.element().getBoundingClientRect().left;
   const free = left();
   setVynValue(ANY_PANEL, 1);
-  await vi.waitFor(() => expect(left()).toBeCloseTo(free - 388, 0));
+  await expect.poll(() => left()).toBeCloseTo(free - 388, 0);
   setVynValue(ANY_PANEL, 0);
-  await vi.waitFor(() => expect(left()).toBeCloseTo(free, 0));
+  await expect.poll(() => left()).toBeCloseTo(free, 0);
   await userEvent.click(dock.getByRole('button', { name: 'Close brushes' }));
-  await vi.waitFor(() => expect(dock.element().getBoundingClientRect().left).toBeGreaterThan(900));
+  await expect.poll(() => dock.element().getBoundingClientRect().left).toBeGreaterThan(900);
   await expect.element(header).not.toBeVisible();
 });
 
@@ -122,19 +122,19 @@ test('in a narrow window the dock keeps to the half without the puck', async () 
     return [Math.round(top), Math.round(bottom)];
   };
   setVynValue(PUCK_CORNER, PUCK_CORNER_CODE.br);
-  await vi.waitFor(() => expect(edges()[0]).toBe(60));
+  await expect.poll(() => edges()[0]).toBe(60);
   setVynValue(PUCK_CORNER, PUCK_CORNER_CODE.tl);
-  await vi.waitFor(() => expect(edges()[1]).toBe(852 - 180));
+  await expect.poll(() => edges()[1]).toBe(852 - 180);
 });
 
 test('on a phone that lies on its side the dock stays whole, below the top bar', async () => {
   setProps({ bottom: 336 });
   await page.viewport(844, 390);
   reportMeasuredWindowSize(844, 390);
-  await vi.waitFor(() => expect(dock.element().getBoundingClientRect().top).toBeCloseTo(60, 0));
+  await expect.poll(() => dock.element().getBoundingClientRect().top).toBeCloseTo(60, 0);
   // Toasts stand beneath it, and come back up when it has gone.
   const { height } = dock.element().getBoundingClientRect();
-  await vi.waitFor(() => expect(getVynValue(TOAST_FREE)).toBeGreaterThan(height));
+  await expect.poll(() => getVynValue(TOAST_FREE)).toBeGreaterThan(height);
   setProps({ open: false });
-  await vi.waitFor(() => expect(getVynValue(TOAST_FREE)).toBe(0));
+  await expect.poll(() => getVynValue(TOAST_FREE)).toBe(0);
 });

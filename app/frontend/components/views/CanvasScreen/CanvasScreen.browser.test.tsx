@@ -47,7 +47,7 @@ afterEach(cleanup);
 const veil = page.getByText('Recovering canvas…');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 /** Its page is a process of its own, which takes its time on a busy machine. */
-const editorHasFocus = () => expect.poll(() => document.activeElement?.tagName, { timeout: 10_000 }).toBe('IFRAME');
+const editorHasFocus = () => expect.poll(() => document.activeElement?.tagName).toBe('IFRAME');
 const texts = () =>
   JSON.parse(engine().getAllStrokesPayload!()).flatMap(
     ({ html }: { html?: string }) => html?.replace(/<[^>]*>/g, '') ?? [],

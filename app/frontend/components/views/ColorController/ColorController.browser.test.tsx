@@ -68,7 +68,7 @@ test.each([0, -90, 90, 180])('arcs answer where they are drawn when the picker i
   await finger.tap(...third);
   await ring('Green').toHaveAttribute('aria-valuenow', '102');
 
-  await vi.waitFor(() => expect(getVynValue('test_mode_rgb')).toBe(1));
+  await expect.poll(() => getVynValue('test_mode_rgb')).toBe(1);
   rendered.mockClear();
   await finger.press(...on('outer', 225));
   await finger.move(...on('outer', 240));

@@ -61,11 +61,11 @@ test('shows a brush as soon as there is an engine, and keeps changes until a res
   const scale = () => slider('Scale').element().getAttribute('aria-valuenow');
   const own = scale();
   await slider('Scale').click({ position: { x: 30, y: 20 } });
-  await vi.waitFor(() => expect(scale()).not.toBe(own));
+  await expect.poll(() => scale()).not.toBe(own);
   expect(engine.getBrushesJson()).toBe(before);
   const reset = vi.spyOn(engine, 'resetBrush');
   await button('Reset brush').click();
-  await vi.waitFor(() => expect(scale()).toBe(own));
+  await expect.poll(() => scale()).toBe(own);
   expect(reset.mock.calls).toEqual([[idOf('Watercolor')]]);
 
   await slider('Scale').click({ position: { x: 30, y: 20 } });

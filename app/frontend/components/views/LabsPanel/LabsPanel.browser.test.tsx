@@ -26,8 +26,7 @@ import { LabHandles } from './LabHandles';
 import { LabPropertiesPanel } from './LabPropertiesPanel';
 import { SpecControl } from './SpecControl';
 
-/** A busy machine takes its time. */
-const soon = (check: () => void) => vi.waitFor(check, 10_000);
+const soon = (check: () => void) => expect.poll(check).toBeUndefined();
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;

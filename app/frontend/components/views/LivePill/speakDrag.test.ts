@@ -49,7 +49,7 @@ test('a floor that is granted after the knob was let go is given back', async ()
   slide(0, 1);
   log.length = 0;
   answer(true);
-  await vi.waitFor(() => expect(log).toEqual(['give back']));
+  await expect.poll(() => log).toEqual(['give back']);
 });
 
 test('leaving the app, or getting an open microphone in the middle, keeps no floor', () => {

@@ -45,7 +45,7 @@ test('what is typed or picked reaches the canvas, and the readouts follow it', a
   await text('msZoom').toHaveTextContent('250');
   expect(engine.getViewZoom!()).toBe(2.5);
   // The slider stands where the zoom is.
-  await vi.waitFor(() => expect(getVynValue('__viewZoomT')).toBeCloseTo(Math.log(250) / Math.log(1600), 2));
+  await expect.poll(() => getVynValue('__viewZoomT')).toBeCloseTo(Math.log(250) / Math.log(1600), 2);
 
   await type('msZoom', '40');
   await text('msZoom').toHaveTextContent('40');

@@ -23,7 +23,7 @@ async function open(props: PellEditorProps = {}) {
 }
 
 /** The page is a process of its own, which takes its time on a busy machine. */
-const pageRuns = () => expect.poll(lastHeight, { timeout: 10_000 }).toBeGreaterThan(0);
+const pageRuns = () => expect.poll(lastHeight).toBeGreaterThan(0);
 
 async function type(text: string) {
   await pageRuns();

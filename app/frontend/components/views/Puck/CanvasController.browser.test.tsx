@@ -103,13 +103,13 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
     const { getActiveBrushName, getWidth, getOpacity, getSmoothness, getColorR } = engine();
     return [getActiveBrushName(), getWidth(), getOpacity(), getSmoothness(), getColorR()];
   };
-  await vi.waitFor(() => expect(puckStore.get('slots')[0].brushId).not.toBeNull());
+  await expect.poll(() => puckStore.get('slots')[0].brushId).not.toBeNull();
   const pen = settings();
   const slot = (n: number) => click(at(83, 270 + 45 * n));
 
   // An empty slot opens the dock.
   await slot(1);
-  await vi.waitFor(() => expect(around.dock).toMatchObject({ open: true, familyName: 'Basics' }));
+  await expect.poll(() => around.dock).toMatchObject({ open: true, familyName: 'Basics' });
   const other = brushes.find(({ name, packName }) => packName === 'Basics' && name !== 'Pen')!;
   around.dock.onPick(other.id);
   engine().setWidth(21);
@@ -117,7 +117,7 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   engine().setSmoothness(0.4);
   around.dock.onConfigChange({ smoothness: 0.4 });
   await click(at(0, 0));
-  await vi.waitFor(() => expect([around.picker.open, around.dock.open]).toEqual([true, false]));
+  await expect.poll(() => [around.picker.open, around.dock.open]).toEqual([true, false]);
   around.picker.onPickOpacity(0.5);
   around.picker.onPickColor('#ff0000');
 
@@ -126,7 +126,7 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   expect(settings()).toEqual(pen);
   await slot(1);
   expect(settings()).toEqual([other.name, 21, 0.5, 0.4, 1]);
-  await vi.waitFor(() => expect(around.picker.color).toBe('#ff0000'));
+  await expect.poll(() => around.picker.color).toBe('#ff0000');
 });
 
 test('an empty eraser slot erases, and an empty brush slot draws after it', async () => {
@@ -138,30 +138,30 @@ test('an empty eraser slot erases, and an empty brush slot draws after it', asyn
   around.picker.onPickColor('#00ff00');
   await mouse.drag(at(83, 190), at(83, 215), at(83, 240), at(83, 262));
   await click(at(83, 207));
-  await vi.waitFor(() => expect(around.dock).toMatchObject({ open: true, familyName: 'Eraser' }));
+  await expect.poll(() => around.dock).toMatchObject({ open: true, familyName: 'Eraser' });
   expect(isErasing()).toBe(true);
   expect(held(1)).toEqual(['Pen']);
   await click(at(83, 162));
-  await vi.waitFor(() => expect(around.dock.familyName).toBe('Basics'));
+  await expect.poll(() => around.dock.familyName).toBe('Basics');
   expect(isErasing()).toBe(false);
 });
 
 test('a colour is kept some time after the picker has closed, or when the app is left', async () => {
   const { at } = await renderPuck({ initialCorner: 'bl' });
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
-  await vi.waitFor(() => expect(kept()).toBeDefined());
+  await expect.poll(() => kept()).toBeDefined();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
   await click(at(0, 0));
-  await vi.waitFor(() => expect(around.picker.open).toBe(true));
+  await expect.poll(() => around.picker.open).toBe(true);
   around.picker.onPickColor('#00ff00');
   // Two taps in a row are one.
   await click(at(0, 0));
   expect(around.picker.open).toBe(true);
   clock.mockRestore();
   emitCanvasTouch();
-  await vi.waitFor(() => expect(around.picker.open).toBe(false));
+  await expect.poll(() => around.picker.open).toBe(false);
   expect(kept()).not.toBe('#00ff00');
-  await expect.poll(kept, { timeout: 2500 }).toBe('#00ff00');
+  await expect.poll(kept).toBe('#00ff00');
 
   // At once when the app goes out of sight: it may not come back.
   around.picker.onPickColor('#0000ff');
@@ -174,7 +174,7 @@ test('a colour is kept some time after the picker has closed, or when the app is
 test('tools follow the ring, the ring follows the engine, and a new engine follows both', async () => {
   const onToolMode = vi.fn((mode) => engine().setToolMode(mode));
   const { at, engine, restartEngine } = await renderPuck({ initialCorner: 'bl', onToolMode });
-  await vi.waitFor(() => expect(puckStore.get('slots')[0].brushId).not.toBeNull());
+  await expect.poll(() => puckStore.get('slots')[0].brushId).not.toBeNull();
   const active = () => [puckStore.get('mode'), puckStore.get('activeToolIdx')];
 
   engine().setToolMode(TOOL_SELECT);

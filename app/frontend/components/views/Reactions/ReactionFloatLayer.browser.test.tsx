@@ -48,7 +48,7 @@ test('a reaction rises, fades and is gone, and no touch ends in it', async () =>
   const { left, top, height } = thumb.element().getBoundingClientRect();
   expect(thumb.element().contains(document.elementFromPoint(left + 5, top + height / 2))).toBe(false);
   await expect.poll(() => thumb.element().getBoundingClientRect().top).toBeLessThan(top - 20);
-  await expect.poll(() => reactionsStore.get('floating'), { timeout: 10_000 }).toEqual([]);
+  await expect.poll(() => reactionsStore.get('floating')).toEqual([]);
 });
 
 test('reactions end below the blocks at the top of the window', () => {

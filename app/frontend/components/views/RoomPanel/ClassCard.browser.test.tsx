@@ -45,5 +45,5 @@ test('a student who wants to be called finishes what the phone still lacks', asy
   phone.answer('VynNotification', 'getRingCapabilities', { ...caps, overlay: true });
   await page.getByRole('button', { name: 'Allow' }).click();
   expect(phone.calls('VynNotification', 'openRingSetting')).toEqual([['overlay']]);
-  await expect.element(page.getByText('Ring setup complete'), { timeout: 10_000 }).toBeVisible();
+  await expect.element(page.getByText('Ring setup complete')).toBeVisible();
 });

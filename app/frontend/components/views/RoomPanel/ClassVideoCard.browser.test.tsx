@@ -11,7 +11,7 @@ test('an export of the data log says what became of it', async () => {
   const nobody = { localParticipant: { trackPublications: new Map() }, remoteParticipants: new Map() };
   startVideoLog(() => ({ main: nobody as never, student: null }));
   const exportLog = page.getByRole('button', { name: /^Export log/ });
-  await expect.element(exportLog, { timeout: 15_000 }).toBeVisible();
+  await expect.element(exportLog).toBeVisible();
   stopVideoLog();
 
   vi.spyOn(console, 'warn').mockImplementation(() => {});

@@ -66,7 +66,7 @@ test('a code is joined in capitals once it is long enough, and the panel makes w
   await userEvent.fill(field, ' ab12 ');
   await userEvent.keyboard('{Enter}');
   expect(client.joinRoom).toHaveBeenCalledWith('AB12');
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  await expect.poll(() => onClose).toHaveBeenCalledOnce();
 });
 
 test('a host sees raised hands by themselves, and can send somebody away', async () => {
@@ -92,5 +92,5 @@ test.each([
   await expect.element(page.getByText(words)).toBeVisible();
   const before = ask.mock.calls.length;
   await button(again).click();
-  await vi.waitFor(() => expect(ask.mock.calls.length).toBeGreaterThan(before));
+  await expect.poll(() => ask.mock.calls.length).toBeGreaterThan(before);
 });

@@ -1,5 +1,5 @@
 import { TextInput, View } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { getVynValue, setVynValue, useVynValueState, VynBind, VynKeyboardProvider } from '#/native-package';
@@ -56,13 +56,14 @@ test.each([
 ])('a window $height high, hug $hug, content $content: covers the chrome $covers', async (given) => {
   await page.viewport(412, given.height);
   await show(given.hug, given.content);
-  await vi.waitFor(() => {
+  const margins = () => {
     const frame = box(given.hug ? 'kbtrace-band' : 'kbtrace-clip');
-    expect([frame.top, given.height - frame.bottom]).toEqual(given.covers ? [12, 12] : [60, 60]);
-    expect(getVynValue(CHROME_RETRACT)).toBe(given.covers);
-  });
+    return [frame.top, given.height - frame.bottom];
+  };
+  await expect.poll(margins).toEqual(given.covers ? [12, 12] : [60, 60]);
+  await expect.poll(() => getVynValue(CHROME_RETRACT)).toBe(given.covers);
   setVynValue(OPEN, 0);
-  await vi.waitFor(() => expect(getVynValue(CHROME_RETRACT)).toBe(0));
+  await expect.poll(() => getVynValue(CHROME_RETRACT)).toBe(0);
 });
 
 test.each([
@@ -83,18 +84,16 @@ test.each([
     if (isHidden || Math.abs(panel.bottom - composer.bottom) > 2)
       faults.push([keyboard, panel.bottom, composer.bottom]);
   };
-  await vi.waitFor(
-    () => {
-      look();
-      expect(getVynValue('__vynKeyboardHeight:settled')).toBe(400);
-    },
-    { interval: 15 },
-  );
-  await vi.waitFor(() => expect(box(visible).bottom).toBe(915 - 400 - 8));
+  const height = () => {
+    look();
+    return getVynValue('__vynKeyboardHeight:settled');
+  };
+  await expect.poll(height, { interval: 15 }).toBe(400);
+  await expect.poll(() => box(visible).bottom).toBe(915 - 400 - 8);
   look();
   expect(faults).toEqual([]);
   window.vynPhone.keyboard(0, 50);
-  await vi.waitFor(() => expect(box(visible).bottom).toBe(915 - 60));
+  await expect.poll(() => box(visible).bottom).toBe(915 - 60);
 });
 
 test('the keyboard of a field elsewhere moves nothing', async () => {
@@ -102,7 +101,7 @@ test('the keyboard of a field elsewhere moves nothing', async () => {
   const before = box('kbtrace-hug');
   await userEvent.click(page.getByTestId('outside'));
   window.vynPhone.keyboard(400, 50);
-  await vi.waitFor(() => expect(getVynValue('__vynKeyboardHeight:settled')).toBe(400));
+  await expect.poll(() => getVynValue('__vynKeyboardHeight:settled')).toBe(400);
   await new Promise((done) => setTimeout(done, 150));
   expect(box('kbtrace-hug')).toEqual(before);
 });
@@ -112,9 +111,9 @@ test('it stands away from the puck, and out of reach once it has closed', async 
   await show(true);
   const sides = () => [box('kbtrace-band').left, 250 - box('kbtrace-band').right];
   setVynValue(PUCK_CORNER, 2);
-  await vi.waitFor(() => expect(sides()).toEqual([-2, 12]));
+  await expect.poll(() => sides()).toEqual([-2, 12]);
   setVynValue(PUCK_CORNER, 3);
-  await vi.waitFor(() => expect(sides()).toEqual([12, -2]));
+  await expect.poll(() => sides()).toEqual([12, -2]);
   await userEvent.click(page.getByRole('button', { name: 'Close panel' }));
   await expect.element(page.getByTestId('field')).not.toBeVisible();
 });

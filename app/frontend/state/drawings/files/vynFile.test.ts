@@ -147,7 +147,7 @@ test('a drawing that arrives before the stored list has been read waits for it',
     }),
   );
   const arriving = importVynFile(engine, uri);
-  await vi.waitFor(() => expect(drawingStore.whenHydrated).toHaveBeenCalled());
+  await expect.poll(() => drawingStore.whenHydrated).toHaveBeenCalled();
   const stored = [{ ...active(), id: 'stored' }];
   drawingStore.set('list', stored);
   isRead();
