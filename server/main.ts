@@ -53,6 +53,8 @@ const port = await listen(createServer, wantedPort).catch(async (error) => {
 noteRunning(folder, port);
 console.log(`Vyn is at ${addressOf(port)}`);
 
+// What goes wrong in a timer or a listener is one person's trouble; the others' rooms and tests go on.
+process.on('uncaughtException', (error) => console.error('[server]', error));
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => {
     store.flush();

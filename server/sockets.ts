@@ -21,12 +21,10 @@ export function createUpgrade(hub: Hub): Upgrade {
   let media: Promise<ReturnType<typeof import('./media/media')['createMedia']>> | undefined;
   const loadMedia = async () => (await import('./media/media')).createMedia(hub.house);
 
-  return async (request, stream, head) => {
-    const refuse = (status: string) => stream.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
-    // Whoever gives up in the middle must not end the server.
-    stream.on('error', () => stream.destroy());
+  const open = async (request: IncomingMessage, stream: Duplex, head: Buffer, refuse: (status: string) => void) => {
     const { host, origin, authorization } = request.headers;
     if (!isOwnRequest(host, origin, request.socket.localPort)) return refuse('403 Forbidden');
+    if (!URL.canParse(request.url ?? '', 'http://localhost')) return refuse('400 Bad Request');
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
     if (pathname === '/rtc') {
       const claims = await readMediaToken(hub.house, searchParams.get('access_token'));
@@ -43,5 +41,15 @@ export function createUpgrade(hub: Hub): Upgrade {
     if (!account) return refuse('401 Unauthorized');
     hub.house.address = `http://${host}`;
     sockets.handleUpgrade(request, stream, head, (socket) => serveSocket(hub, socket, account));
+  };
+
+  return (request, stream, head) => {
+    const refuse = (status: string) => stream.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`);
+    // Whoever gives up in the middle must not end the server, nor may a fault of its own.
+    stream.on('error', () => stream.destroy());
+    open(request, stream, head, refuse).catch((error) => {
+      console.error('[server]', error);
+      refuse('500 Internal Server Error');
+    });
   };
 }

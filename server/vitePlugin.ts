@@ -46,7 +46,13 @@ export function vynServer(): Plugin {
       const isMeant = ({ url }: IncomingMessage) => SERVER_PATHS.has(url?.split(/[/?]/)[1] ?? '');
 
       httpServer?.on('upgrade', (request, stream, head) => {
-        if (isMeant(request)) void serve().then(({ upgrade }) => upgrade(request, stream, head));
+        if (!isMeant(request)) return;
+        serve()
+          .then(({ upgrade }) => upgrade(request, stream, head))
+          .catch((error) => {
+            console.error('[server]', error);
+            stream.destroy();
+          });
       });
       vite.middlewares.use((request, response, next) => {
         if (!isMeant(request)) return next();

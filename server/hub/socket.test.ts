@@ -1,4 +1,4 @@
-import type { Server } from 'node:http';
+import { request, type Server } from 'node:http';
 import { createAdaptorServer } from '@hono/node-server';
 import { HttpTransportType, type HubConnection, HubConnectionBuilder, LogLevel } from '@microsoft/signalr';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -73,4 +73,32 @@ test('nobody connects without a session, and signing out hangs up', async () => 
   const closed = new Promise<void>((resolve) => connection.onclose(() => resolve()));
   hub.hangUp('u-musa');
   await closed;
+});
+
+test.each([
+  ['/hubs/collaboration', 'http://localhost:5206', 101],
+  ['/hubs/collaboration', 'https://example.com', 403],
+  ['/rtc', 'https://example.com', 403],
+  ['//', 'http://localhost:5206', 400],
+])('a socket to %s, opened by a page at %s: %i', async (path, origin, status) => {
+  const { sessionToken } = await createSessions(store).open('u-bisi');
+  const answered = await new Promise<number | undefined>((resolve, reject) => {
+    const headers = {
+      Connection: 'Upgrade',
+      Upgrade: 'websocket',
+      Origin: origin,
+      Authorization: `Bearer ${sessionToken}`,
+      'Sec-WebSocket-Version': '13',
+      'Sec-WebSocket-Key': btoa('sixteen letters.'),
+    };
+    request({ port, host: 'localhost', path, headers })
+      .on('upgrade', ({ statusCode }, stream) => {
+        stream.destroy();
+        resolve(statusCode);
+      })
+      .on('response', ({ statusCode }) => resolve(statusCode))
+      .on('error', reject)
+      .end();
+  });
+  expect(answered).toBe(status);
 });
