@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { isShallow } from './shallow';
 
 /** Thrown anywhere in a request: answers with `message`, which the app shows word for word. */
 export class Refusal extends Error {
@@ -18,7 +19,7 @@ export const reply = (c: Context, data?: unknown) => c.json({ success: true, dat
 /** The request's JSON object. */
 export async function readBody(c: Context): Promise<Record<string, unknown>> {
   const body: unknown = await c.req.json().catch(() => null);
-  if (typeof body !== 'object' || body === null || Array.isArray(body)) {
+  if (typeof body !== 'object' || body === null || Array.isArray(body) || !isShallow(body)) {
     throw new Refusal(400, 'The request could not be read.');
   }
   return body as Record<string, unknown>;

@@ -128,6 +128,19 @@ test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
   expect(tola.names()).toEqual([]);
 });
 
+test('what is nested too deeply to be written is refused, and newcomers find the room as it was', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const deep = JSON.parse(`${'{"a":'.repeat(8000)}1${'}'.repeat(8000)}`);
+  const last = tola.call('SendStroke', stroke('s'));
+  expect(bisi.call('SendStroke', { ...stroke('deep'), brushState: deep })).toEqual(last);
+  const picture = { kind: 'media-library-item', id: 'g', name: '', fileUrl: 'https://x.test/', fileId: 'g' } as const;
+  expect(() => bisi.call('MediaLibraryItemAdded', { ...picture, mimeType: 'image/png', ...{ deep } })).toThrow();
+  const musa = connect('musa');
+  musa.join(code);
+  expect(musa.names().filter((name) => name === 'StrokeAdded' || name === 'MediaLibraryItemAdded')).toHaveLength(1);
+});
+
 test("a guest's item is the guest's, whatever it says, and a picture on its way does not name the file", () => {
   const { people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];

@@ -48,10 +48,11 @@ type NewEntry = Pick<Entry, 'event' | 'payload' | 'ids' | 'stamp'>;
 /** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
 function add(seat: Seat, { event, payload, ids, stamp }: NewEntry) {
   const { memory, house, seats } = seat.room;
+  // First: what can't be written can't be told to anybody who comes later.
+  const frame = entryFrame({ event, payload, stamp });
   memory.count += 1;
   const by = seat.person.id;
   memory.entries.push({ event, payload, ids, stamp, by, at: house.clock.now(), order: memory.count } as Entry);
-  const frame = entryFrame({ event, payload, stamp });
   for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.line?.send(frame);
 }
 
@@ -69,8 +70,8 @@ export function append<Method extends StampedMethod>(
   const seq = memory.last.seq + 1;
   const opItem = ids[0] ?? '';
   const stamp = { seq, chainHead: chainNext(memory.last.chainHead, seq, method, opItem), op: method, opItem };
-  memory.last = stamp;
   add(seat, { event: RECORD_EVENT[method], payload, ids, stamp });
+  memory.last = stamp;
   return stamp;
 }
 

@@ -3,6 +3,7 @@ import type { LayerOp } from '#/lib/collab/wire';
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import { isVynFile, unpackVynFile } from '#/lib/vynFile/container';
 import { Refusal } from '../replies';
+import { isShallow } from '../shallow';
 import { isLayerOp } from './shapes';
 
 export interface RoomDocument {
@@ -40,6 +41,7 @@ export function readRoomDocument(
   };
 
   const items = listOf(parse(document.itemsPayloadJson)).flatMap((given) => {
+    if (!isShallow(given)) return [];
     const { lid: _, layerId, ...item } = membersOf(given);
     const src = item.kind === 'image' ? share(String(item.src)) : undefined;
     if (src === null) return [];

@@ -1,5 +1,6 @@
 /** What each call must bring: nobody is taken at their word, and one unreadable call must not reach the others. */
 import type { CollabMethod } from '#/lib/collab/protocol';
+import { isShallow } from '../shallow';
 
 type Check = (value: unknown) => boolean;
 
@@ -161,4 +162,4 @@ export const isMethod = (name: unknown): name is CollabMethod =>
   typeof name === 'string' && Object.hasOwn(SHAPES, name);
 
 export const fits = (method: CollabMethod, args: unknown[]): boolean =>
-  SHAPES[method].every((check, index) => check(args[index]));
+  isShallow(args) && SHAPES[method].every((check, index) => check(args[index]));

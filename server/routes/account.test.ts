@@ -43,7 +43,19 @@ test('a group of preferences is replaced whole, the others stay', async () => {
   await call('PUT', '/users/preferences', { study: { focusMode: true } });
   await call('PUT', '/users/preferences', { display: { theme: 'light' } });
   expect(await call('GET', '/users/preferences')).toEqual({ display: { theme: 'light' }, study: { focusMode: true } });
-  await expect(call('PUT', '/users/preferences', { study: null })).rejects.toThrow('400');
+});
+
+test.each([
+  ['no group', { study: null }],
+  ['an unknown group', { others: {} }],
+  ['another type', { notifications: { cbt: { examReminders: 'yes' } } }],
+  ['a list', { display: [] }],
+  ['more than anybody prefers', { display: { more: 'x'.repeat(20_000) } }],
+  ['deep nesting', { display: JSON.parse(`${'{"a":'.repeat(100)}1${'}'.repeat(100)}`) }],
+])('preferences with %s are refused', async (_, body) => {
+  const { call } = await visit('u-musa');
+  await expect(call('PUT', '/users/preferences', body)).rejects.toThrow('400');
+  expect(await call('GET', '/users/preferences')).toEqual({});
 });
 
 test('an exam record is one for each type; removing it removes its subjects', async () => {

@@ -1,7 +1,7 @@
 import { type Context, Hono } from 'hono';
-import { DEFAULT_PREFERENCES, type PreferenceGroup } from '#/lib/account/preferences';
+import { patchPreferences } from '../account/preferences';
 import { completeness, patchProfile } from '../account/profile';
-import { fullAddress, Refusal, readBody, reply } from '../replies';
+import { fullAddress, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
 
@@ -43,12 +43,8 @@ export function userRoutes({ data, changed }: Store, sessions: Sessions) {
 
   routes.get('/preferences', (c) => reply(c, data.preferences[c.var.account.id] ?? {}));
   routes.put('/preferences', async (c) => {
-    const body = await readBody(c);
-    const groups = Object.keys(body) as PreferenceGroup[];
-    const isGroup = (name: PreferenceGroup) =>
-      Object.hasOwn(DEFAULT_PREFERENCES, name) && typeof body[name] === 'object' && body[name] !== null;
-    if (groups.length === 0 || !groups.every(isGroup)) throw new Refusal(400, 'These preferences are not known.');
-    data.preferences[c.var.account.id] = { ...data.preferences[c.var.account.id], ...body };
+    const patch = await readBody(c);
+    data.preferences[c.var.account.id] = patchPreferences(data.preferences[c.var.account.id], patch);
     changed();
     return reply(c);
   });
