@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { button, difference, draw, pictureOf, slideIn, test } from './visit.ts';
+import { button, difference, draw, itemsOf, pickTool, pictureOf, showEngines, slideIn, test } from './visit.ts';
 
 const ZIGZAG = [
   [60, 200],
@@ -85,4 +85,24 @@ test('a shortcut starts the app with its drawing, and the one that was open is a
   await openLibrary(page);
   await openDrawing(page, 'Second');
   expect(await difference(page, second, await pictureOf(page))).toBeLessThan(0.02);
+});
+
+test('a drawing that was left with the eraser in hand opens with the pen that the puck shows', async ({ page }) => {
+  await showEngines(page.context());
+  await page.goto('/');
+  await slideIn(page);
+  await startDrawing(page, 'Rubbed');
+  await draw(page, ZIGZAG);
+  await pickTool(page, 'eraser');
+  await draw(page, LINE);
+  await startDrawing(page, 'Next');
+  await pickTool(page, 'brush1');
+  await draw(page, LINE);
+
+  await openLibrary(page);
+  await openDrawing(page, 'Rubbed');
+  await page.getByTestId('puck-tool:brush1').getByText('Pen', { exact: true }).waitFor();
+  await draw(page, LINE);
+  const brushes = (await itemsOf(page)).map((item) => 'brushId' in item && item.brushId);
+  expect(brushes).toEqual([brushes[0], expect.not.stringMatching(String(brushes[0])), brushes[0]]);
 });

@@ -157,8 +157,9 @@ async function centreOf(page: Page, testId: string): Promise<Point> {
 }
 
 /** Turns the puck's tools until this one stands on the screen, and picks it. */
-export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab' | 'extensions') {
-  await page.mouse.click(...(await centreOf(page, 'puck-mode:tools')));
+export async function pickTool(page: Page, tool: 'text' | 'select' | 'collab' | 'extensions' | 'brush1' | 'eraser') {
+  const ring = tool === 'brush1' || tool === 'eraser' ? 'draw' : 'tools';
+  await page.mouse.click(...(await centreOf(page, `puck-mode:${ring}`)));
   // Folded for a while after each stroke, the tools lie elsewhere.
   await page.getByTestId(`puck-tool:${tool}`).evaluate(async (element) => {
     const isFolded = (each: Element | null): boolean =>

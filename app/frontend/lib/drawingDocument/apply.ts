@@ -2,6 +2,7 @@
 
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import { textNeedsMathFonts, type VynEngine } from '#/native-package';
+import { emitDocumentApplied } from '#/state/canvas/canvasSignals';
 import { ensureMathFontsFor } from '../brushCatalog';
 import { applyWorkspaceSnapshot, restoreOverlays } from '../workspaceSnapshot';
 import { applyOneItem, type StoredItem } from './applyItem';
@@ -205,6 +206,7 @@ export function applyDrawingDocument(engine: Engine, document: DrawingDocument):
       return applyDrawingDocumentInner(engine, document);
     } finally {
       attempt(() => engine.setProgressiveFill?.(false));
+      attempt(emitDocumentApplied);
     }
   });
 }

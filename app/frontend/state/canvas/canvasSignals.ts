@@ -16,6 +16,8 @@ function createSignal<Args extends unknown[]>() {
 export const { on: onEngineReady, emit: emitEngineReady } = createSignal();
 /** The canvas leaves its drawing for another one. What is under way belongs to the one before. */
 export const { on: onDrawingLeft, emit: emitDrawingLeft } = createSignal();
+/** A drawing was put onto the canvas, and its brush into the engine's hand. */
+export const { on: onDocumentApplied, emit: emitDocumentApplied } = createSignal();
 /** The engine changed the tool mode. */
 export const { on: onEngineToolMode, emit: emitEngineToolMode } = createSignal<[mode: number]>();
 /** A touch started on the canvas. */

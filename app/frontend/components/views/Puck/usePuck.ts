@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { useEngine, useVynBoolState } from '#/native-package';
-import { onCanvasTouch, onEngineReady, onToggleColorWheel } from '#/state/canvas/canvasSignals';
+import { onCanvasTouch, onDocumentApplied, onEngineReady, onToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { puckStore, usePuckState } from '#/state/puckStore';
 import { EXTENSIONS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { configOf, createBrushSlots, ERASER_SLOT } from './brushSlots';
@@ -141,8 +141,13 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
   const onReady = useEffectEvent(() => {
     if (isRestored.current) restore();
   });
+  /** The drawing's own brush may be an eraser while the puck shows a pen. */
+  const onApplied = useEffectEvent(() => {
+    if (isRestored.current) brushSlots.applySelected();
+  });
   useEffect(() => {
     const removers = [
+      onDocumentApplied(() => onApplied()),
       onToggleColorWheel(() => onSwitch()),
       onCanvasTouch(() => onTouch()),
       onEngineReady(() => onReady()),
