@@ -20,7 +20,7 @@ export const cbtStore = createOwnedStore(
     /** By `chatKey`. */
     chats: {} as Record<string, TutorMessage[]>,
   },
-  { waitsForOwner: true },
+  { waitsForOwner: true, namesGuests: true },
 );
 
 export const REVIEW_PAGE_SIZES = [5, 10, 20, 0] as const;

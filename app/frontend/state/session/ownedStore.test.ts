@@ -81,3 +81,23 @@ test.each([
   setOwner(id);
   expect(tests.get('number')).toBe(expected);
 });
+
+test.each([
+  ['belongs to whoever signed in', {}, ['ada', 'ada', ''], ['', 'of ada', '']],
+  ['shows no guest what names nobody', { 'store:marks': '{"number":"A1","ownerId":""}' }, ['', ''], ['', 'of ']],
+])('a store made after the sign-in %s', async (_, disk: Record<string, string>, ids, expected) => {
+  const found: string[] = [];
+  for (const id of ids) {
+    vi.resetModules();
+    const { openCanvas, flushVynStores, setOwner } = await start(disk);
+    const { createOwnedStore } = await import('./ownedStore');
+    setOwner(id);
+    await openCanvas();
+    const marks = createOwnedStore('marks', { number: '' }, { namesGuests: true });
+    await marks.whenHydrated();
+    found.push(marks.get('number'));
+    marks.set('number', `of ${id}`);
+    flushVynStores();
+  }
+  expect(found).toEqual(expected);
+});

@@ -47,33 +47,43 @@ interface OwnedStoreOptions<D> {
   running?: readonly (keyof D)[];
   /** Waits for its owner to sign in again; only somebody else's sign-in empties it. */
   waitsForOwner?: boolean;
+  /** A saved copy that names no owner may be a student's, and is nobody's. Without this, it is a guest's. */
+  namesGuests?: boolean;
 }
 
 /** A persisted store for one person's data. Replies of the server go into it only after `rememberOwner` agrees. */
 export function createOwnedStore<D extends object>(
   name: string,
   defaults: D,
-  { withoutOwner = () => defaults, running = [], waitsForOwner = false }: OwnedStoreOptions<D> = {},
+  {
+    withoutOwner = () => defaults,
+    running = [],
+    waitsForOwner = false,
+    namesGuests = false,
+  }: OwnedStoreOptions<D> = {},
 ): VynStore<D> {
+  const ownerId = () => owner || (namesGuests ? 'guest' : '');
   const pickStored = (stored: Partial<D> & { ownerId?: string }) => {
-    const isTheirs = owner === null || (stored.ownerId ?? '') === owner;
-    const picked = isTheirs ? { ...stored } : { ...withoutOwner({ ...defaults, ...stored }), ownerId: owner };
+    const isTheirs = owner === null || (stored.ownerId ?? '') === ownerId();
+    const picked = isTheirs ? { ...stored } : { ...withoutOwner({ ...defaults, ...stored }), ownerId: ownerId() };
     for (const key of running) delete picked[key];
     return picked as Partial<D>;
   };
   const store = createVynStore(name, { ...defaults, ownerId: '' } as D, { persist: true, pickStored });
   const ownerStore = store as unknown as VynStore<{ ownerId: string }>;
+  // Panels are loaded on demand, and their stores are made long after the sign-in.
+  if (owner !== null) ownerStore.set('ownerId', ownerId());
   const keys = Object.keys(defaults) as (keyof D & string)[];
   stores.add({
     handOver(isSignOut) {
       if (isSignOut && waitsForOwner) return;
       dropFetched(store);
-      if (isSignOut || ownerStore.get('ownerId') !== owner) {
+      if (isSignOut || ownerStore.get('ownerId') !== ownerId()) {
         const values = withoutOwner(Object.fromEntries(keys.map((key) => [key, store.get(key)])) as D);
         for (const key of keys) store.set(key, values[key]);
       }
       // Always: the saved copy, still unread perhaps, may be somebody else's and is to be written over.
-      ownerStore.set('ownerId', owner!);
+      ownerStore.set('ownerId', ownerId());
     },
   });
   return store;

@@ -27,7 +27,7 @@ export const accountStore = createOwnedStore(
     /** Why the last load failed. */
     error: '',
   },
-  { running: ['loading'] },
+  { running: ['loading'], namesGuests: true },
 );
 
 export const useAccountProfile = () => accountStore.use('profile');

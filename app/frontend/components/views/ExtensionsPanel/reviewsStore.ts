@@ -54,6 +54,7 @@ export const reviewsStore = createOwnedStore(
       loading: '',
     }),
     running: ['loading'],
+    namesGuests: true,
   },
 );
 

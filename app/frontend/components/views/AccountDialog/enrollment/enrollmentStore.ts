@@ -29,7 +29,10 @@ const defaults = {
   analyzing: '' as DocumentKind | '',
 };
 
-export const enrollmentStore = createOwnedStore('enrollment', defaults, { running: ['loading', 'analyzing'] });
+export const enrollmentStore = createOwnedStore('enrollment', defaults, {
+  running: ['loading', 'analyzing'],
+  namesGuests: true,
+});
 
 const NO_RESULTS: EnrollmentResult[] = [];
 export const useEnrollments = () => enrollmentStore.use('enrollments');
