@@ -3,6 +3,7 @@ import { arrange, changeOf, type RoomChange } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { orderMembers, RoomTree } from '#/lib/collab/roomTree';
+import type { WireGroup } from '#/lib/collab/wire';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerItem, LayerRecord, VynEngine } from '#/native-package';
 import type { CollabStore } from '../collabStore';
@@ -23,8 +24,8 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   const drafts = new Map<string, boolean>();
   /** Own changes that are part of `room`. */
   const confirmed = new WeakSet<OwnRecord>();
-  /** Who has made the groups. */
-  const groupOwners = new Map<string, string>();
+  /** What their records say of the groups. */
+  const groups = new Map<string, WireGroup>();
   /** What follows from the room's records so far. */
   let room = new RoomTree();
   /** What the engine shows. */
@@ -74,9 +75,9 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     return tree;
   }
 
-  /** Groups before their members. */
+  /** In the drawing's own order: each group right after its members. */
   function readItems(): LayerItem[] {
-    const within = (item: LayerItem): LayerItem[] => [item, ...(item.children ?? []).flatMap(within)];
+    const within = (item: LayerItem): LayerItem[] => [...(item.children ?? []).flatMap(within), item];
     return readLayers(true).flatMap(({ children }) => children.flatMap(within));
   }
 
@@ -111,7 +112,11 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     if (helper) engine.selectionAddItem(helper);
     const group = engine.groupSelectedItems();
     items.record(group, id);
-    engine.setItemOwner?.(group, groupOwners.get(id) ?? store.getState().hostId ?? '');
+    const { owner, visible, locked, opacity = 1 }: Partial<WireGroup> = groups.get(id) ?? {};
+    engine.setItemOwner?.(group, owner || store.getState().hostId || '');
+    if (visible === false) engine.setItemVisible(group, 0);
+    if (locked) engine.setItemLocked(group, 1);
+    if (opacity !== 1) engine.setItemOpacity(group, opacity);
     engine.selectionClear();
     if (!helper) return void shown.group(id, shown.inPaintingOrder(members));
     engine.removeItem(helper);
@@ -172,7 +177,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     items,
     layers,
     drafts,
-    groupOwners,
+    groups,
     layerKey,
     localLayer,
     activeLayer,
@@ -216,7 +221,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
       items.clear();
       layers.clear();
       drafts.clear();
-      groupOwners.clear();
+      groups.clear();
     },
 
     /** True while what the engine reports was caused by somebody else. */

@@ -130,13 +130,9 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     return children.length < 2 ? null : ({ ...item, children } as WireItem);
   }
 
-  /** Everything on the canvas, members before their groups. */
+  /** Everything on the canvas: nobody can make a group before its members. */
   function describeAll(): WireItem[] {
-    const all = canvas
-      .readItems()
-      .reverse()
-      .flatMap(({ id }) => describe(id, items.wireOf(id) ?? '') ?? [])
-      .reverse();
+    const all = canvas.readItems().flatMap(({ id }) => describe(id, items.wireOf(id) ?? '') ?? []);
     for (const item of all) if (item.kind === 'text') texts.set(item.id, item.html);
     return all;
   }
