@@ -9,7 +9,7 @@ interface Session {
   send(method: string, params: object): Promise<void>;
 }
 
-type Place = readonly [x: number, y: number];
+type Place = readonly [x: number, y: number, radius?: number];
 type Phase = 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel';
 
 export const nextFrame = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
@@ -22,7 +22,10 @@ function inPage([x, y]: Place) {
 }
 
 export async function touch(type: Phase, ...places: Place[]) {
-  const touchPoints = places.map((place, id) => ({ ...inPage(place), id }));
+  const touchPoints = places.map((place, id) => {
+    const [, , radius = 1] = place;
+    return { ...inPage(place), id, radiusX: radius, radiusY: radius };
+  });
   await (cdp() as unknown as Session).send('Input.dispatchTouchEvent', { type, touchPoints });
   await nextFrame();
 }

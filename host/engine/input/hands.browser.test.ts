@@ -59,17 +59,8 @@ test('what a tap opens under the finger is not pressed by it', async () => {
   expect(pressed).toHaveBeenCalledOnce();
 });
 
-test('resting, tapping and cancelled fingers leave nothing on the canvas', async () => {
+test('tapping and cancelled fingers leave nothing on the canvas', async () => {
   const { engine, take, names } = canvas;
-  engine.setLongPressDelay!(0.1);
-  await touch('touchStart', [120, 140]);
-  await rest(160);
-  expect(engine.isAnyGestureActive()).toBe(0);
-  await touch('touchEnd');
-  const press = JSON.parse(take().find(({ name }) => name === 'longPress')!.text);
-  expect(rounded(press)).toEqual({ x: 120, y: 140, dpr: 1 });
-
-  engine.setLongPressEnabled!(false);
   await touch('touchStart', [100, 200], [160, 200], [220, 200]);
   await touch('touchEnd');
   expect(take().find(({ name }) => name === 'multiFingerTap')?.text).toBe('{"count":3}');
@@ -82,19 +73,88 @@ test('resting, tapping and cancelled fingers leave nothing on the canvas', async
   expect(engine.itemCount!()).toBe(0);
 });
 
-test('a pen that shades a dot goes on drawing, however long it stays there', async () => {
+test('a hand that rests and then draws gets its line; one that lifts has held what lies there, or made a dot', async () => {
+  const { engine, take } = canvas;
+  const drawn = () => JSON.parse(engine.getAllStrokesPayload!()).map(({ points }: { points: [] }) => points.length);
+  const press = () => take().find(({ name }) => name === 'longPress');
+  await drag([100, 200], [150, 200], [250, 200]);
+  engine.setLongPressDelay!(0.05);
+  await touch('touchStart', [150, 200]);
+  await rest(100);
+  expect(engine.isAnyGestureActive()).toBe(0);
+  await touch('touchMove', [150, 240]);
+  await touch('touchMove', [150, 280]);
+  await touch('touchEnd');
+  expect(press()).toBeUndefined();
+  expect(drawn()).toEqual([3, 3]);
+
+  await touch('touchStart', [250, 300]);
+  await rest(100);
+  await touch('touchEnd');
+  expect(rounded(JSON.parse(press()!.text))).toEqual({ x: 250, y: 300, dpr: 1 });
+  expect(drawn()).toEqual([3, 3, 1]);
+
+  await touch('touchStart', [200, 200]);
+  await rest(100);
+  await touch('touchEnd');
+  expect(press()).toBeDefined();
+  expect(engine.selectionCount!()).toBe(1);
+  expect(drawn()).toHaveLength(3);
+
+  // A pen that shades a dot.
+  engine.setToolMode(0);
+  await pen('mousePressed', [200, 200]);
+  await rest(100);
+  for (let i = 0; i < 6; i++) await pen('mouseMoved', [200 + (i % 2) * 2, 200 + (i % 3)]);
+  await pen('mouseReleased', [200, 200]);
+  expect(press()).toBeUndefined();
+  expect(drawn()).toHaveLength(4);
+});
+
+test('what is selected can be moved slowly, a little, and after a rest', async () => {
+  const { engine } = canvas;
+  const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 100, '');
+  engine.setToolMode(2);
+  engine.setLongPressDelay!(0.05);
+  await touch('touchStart', [150, 200]);
+  await touch('touchMove', [156, 200]);
+  await rest(100);
+  await touch('touchEnd');
+  expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 156 });
+  await touch('touchStart', [150, 200]);
+  await rest(100);
+  await touch('touchMove', [190, 200]);
+  await touch('touchEnd');
+  expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 196 });
+});
+
+test('a palm that rests between two lines does nothing, and a broad finger that moves on draws its whole way', async () => {
   const { engine, names } = canvas;
-  const timers = vi.spyOn(window, 'setTimeout');
-  await pen('mousePressed', [100, 100]);
-  const hold = timers.mock.calls.find(([, delay]) => delay === 10_000)![0] as () => void;
-  timers.mockRestore();
-  for (let i = 0; i < 6; i++) await pen('mouseMoved', [100 + (i % 2) * 2, 100 + (i % 3)]);
-  // The time is over.
-  hold();
-  await nextFrame();
-  await pen('mouseReleased', [100, 100]);
+  const line = async (y: number) => {
+    await pen('mousePressed', [100, y]);
+    await pen('mouseMoved', [200, y]);
+    await pen('mouseReleased', [200, y]);
+  };
+  const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(10_000);
+  await line(200);
+  engine.setLongPressDelay!(0.05);
+  clock.mockReturnValue(11_000);
+  await touch('touchStart', [150, 200, 10]);
+  // It comes down with its edge first, and never lies quite still.
+  await touch('touchMove', [151, 201, 35]);
+  clock.mockReturnValue(12_000);
+  await touch('touchMove', [165, 205, 35]);
+  await touch('touchEnd');
+  await line(210);
+  expect(engine.itemCount!()).toBe(2);
+  expect(engine.selectionCount!()).toBe(0);
   expect(names()).not.toContain('longPress');
-  expect(engine.itemCount!()).toBe(1);
+
+  clock.mockReturnValue(13_000);
+  await drag([100, 300, 35], [110, 310, 35], [120, 300, 35], [150, 300, 35], [200, 300, 35]);
+  clock.mockRestore();
+  const { points } = JSON.parse(engine.getAllStrokesPayload!())[2];
+  expect(points.map(({ x }: { x: number }) => Math.round(x))).toEqual([100, 110, 120, 150, 200]);
 });
 
 test('a line held still becomes straight, and one that goes on after a pause is drawn to its end', async () => {

@@ -30,6 +30,8 @@ interface Pointer {
   /** Its way so far in CSS pixels, counted from one `anchor` to the next. */
   way: number;
   anchor: Sample;
+  /** A hand that leans on the canvas: its way until that is long enough for a finger's. */
+  palm: Sample[] | null;
 }
 
 /** CSS pixels that a resting finger may wander. */
@@ -42,6 +44,10 @@ const LONGEST_REST: Record<string, number> = { touch: 10, pen: 3, mouse: 3 };
 const TAP_TIME = 400;
 /** A palm often lands shortly before or after the pen. */
 const PALM_TIME = 300;
+/** Whoever writes with a pen leans on the canvas between two lines, ms. */
+const WRITING_TIME = 10_000;
+/** CSS pixels that no fingertip covers. */
+const PALM_SIZE = 48;
 /** The pen's place while there is none. */
 const AWAY = -100_000;
 
@@ -64,6 +70,9 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   let penAt = Number.NEGATIVE_INFINITY;
 
   const rests = ({ type, way, moved }: Pointer) => !moved && way <= (LONGEST_REST[type] ?? SLOP);
+
+  const isPalm = ({ pointerType, width, height, timeStamp }: PointerEvent) =>
+    pointerType === 'touch' && Math.max(width, height) >= PALM_SIZE && timeStamp - penAt < WRITING_TIME;
 
   function follow(pointer: Pointer, samples: readonly Sample[]) {
     const { dpr } = core.view;
@@ -131,29 +140,71 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     pinch = null;
   }
 
-  function longPress(pointer: Pointer) {
-    const { action, highlight } = core.tools.longPress;
+  /** A palm comes down with its edge first. */
+  function growsBroad(event: PointerEvent, pointer: Pointer) {
+    if (!isPalm(event) || !rests(pointer) || single?.gesture.firm) return false;
     stopSingle();
-    const { x, y } = pointer.first;
-    if (action === 1) {
-      const hit = hitItem(core, pointer.first);
+    return true;
+  }
+
+  const canHold = ({ type, palm }: Pointer) => {
+    const { enabled, stylus } = core.tools.longPress;
+    return enabled && !palm && (type !== 'pen' || stylus);
+  };
+
+  /** What the hand was about to do goes on when there is nothing to select or pick. */
+  function longPress({ first }: Pointer) {
+    const { action, highlight } = core.tools.longPress;
+    const { x, y } = first;
+    const hit = action === 1 ? hitItem(core, first) : null;
+    if (!single?.gesture.carries) {
+      if (hit || action === 2) stopSingle();
       if (hit) {
         core.setToolMode(SELECT);
         core.select([hit.id]);
-        if (highlight) tools.overlay.flash(hit);
       }
-    } else if (action === 2) core.colorPicked(...tools.pickColor(x, y));
+    }
+    if (hit && highlight) tools.overlay.flash(hit);
+    if (action === 2) core.colorPicked(...tools.pickColor(x, y));
     core.emit('longPress', { x, y, dpr: core.view.dpr });
   }
 
+  /** Only the Select tool answers under the resting finger. With every other a hand may pause before it moves on. */
   function watchPress(pointer: Pointer) {
-    const { enabled, delay, stylus } = core.tools.longPress;
-    if (!enabled || (pointer.type === 'pen' && !stylus)) return;
+    if (core.tools.mode !== SELECT || !canHold(pointer)) return;
     const press = () => {
-      if ([...pointers.values()].includes(pointer) && rests(pointer)) longPress(pointer);
+      if (![...pointers.values()].includes(pointer) || !rests(pointer) || single?.gesture.firm) return;
+      if (!single?.gesture.carries) stopSingle();
+      longPress(pointer);
     };
     // The browser tells of moves once a frame: after a busy moment the finger may have gone long ago.
-    pressing = setTimeout(() => requestAnimationFrame(press), delay * 1000);
+    pressing = setTimeout(() => requestAnimationFrame(press), core.tools.longPress.delay * 1000);
+  }
+
+  /** Of a hand that lifts where it came down. */
+  const hasHeld = (pointer: Pointer, { timeStamp }: PointerEvent) =>
+    core.tools.mode !== SELECT &&
+    tap.fingers === 1 &&
+    canHold(pointer) &&
+    rests(pointer) &&
+    timeStamp - pointer.first.time >= core.tools.longPress.delay * 1000;
+
+  function start(event: PointerEvent, pointer: Pointer) {
+    const gesture = begin(event, pointer.first);
+    if (gesture) single = { id: event.pointerId, gesture };
+    if (gesture?.leavesMarks) tellPen(event);
+    watchPress(pointer);
+  }
+
+  /** It does nothing while it rests. One that moves on was a broad finger, and none of its way is lost. */
+  function lean(event: PointerEvent, pointer: Pointer, samples: readonly Sample[]) {
+    pointer.palm ??= [];
+    pointer.palm.push(...samples);
+    if (distance(pointer.first, pointer.last) < (PALM_SIZE / 2) * core.view.dpr) return;
+    const way = pointer.palm;
+    pointer.palm = null;
+    start(event, pointer);
+    single?.gesture.move(way, []);
   }
 
   function down(event: PointerEvent) {
@@ -176,8 +227,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       moved: false,
       way: 0,
       anchor: sample,
+      palm: isPalm(event) ? [] : null,
     };
     if (event.button === 2) {
+      stopSingle();
       longPress(pointer);
       return;
     }
@@ -185,10 +238,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     pointers.set(event.pointerId, pointer);
     if (pointers.size === 1) {
       tap = { fingers: 1, since: sample.time, still: true };
-      const gesture = begin(event, sample);
-      if (gesture) single = { id: event.pointerId, gesture };
-      if (gesture?.leavesMarks) tellPen(event);
-      watchPress(pointer);
+      if (!pointer.palm) start(event, pointer);
       tools.invalidate();
       return;
     }
@@ -219,6 +269,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     const samples = sampler.readAll(event);
     follow(pointer, samples);
     if (pointer.moved) tap.still = false;
+    if (tap.fingers === 1 && (pointer.palm || growsBroad(event, pointer))) {
+      lean(event, pointer, samples);
+      return;
+    }
     // A hold is a hand that has rested from the start, never one that has drawn, however small.
     if (!rests(pointer)) clearTimeout(pressing);
     if (single?.id === event.pointerId) {
@@ -239,6 +293,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (pointer.type === 'pen') penAt = event.timeStamp;
     clearTimeout(pressing);
     const cancelled = event.type === 'pointercancel';
+    if (!cancelled && hasHeld(pointer, event)) longPress(pointer);
     if (single?.id === event.pointerId) {
       const { gesture } = single;
       single = null;

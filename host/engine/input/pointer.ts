@@ -20,6 +20,8 @@ export interface Gesture {
   cancel(): void;
   /** It has had an effect that a second finger must not undo. */
   readonly firm?: boolean;
+  /** It has hold of what is selected, and may still move it after a rest. */
+  readonly carries?: boolean;
   /** It draws, cuts or pushes lines. */
   readonly leavesMarks?: boolean;
 }

@@ -119,6 +119,7 @@ function beginTransform(core: Core, first: Sample, follow: Follow, tap?: () => v
   const ids = movable(core);
   let session: TransformSession | null = null;
   return {
+    carries: true,
     get firm() {
       return session !== null;
     },
