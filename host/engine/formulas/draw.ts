@@ -1,4 +1,4 @@
-import type { Formula, Mark } from './formula.ts';
+import { capOf, type Formula, type Mark } from './formula.ts';
 
 const outlines = new Map<string, Path2D>();
 const KEPT = 2000;
@@ -35,6 +35,11 @@ function drawMark(context: CanvasRenderingContext2D, mark: Mark) {
       context.lineWidth = HAIRLINE;
       return context.stroke(outline);
     }
+    case 'line':
+      context.lineWidth = mark.thickness;
+      context.lineCap = capOf(mark.dashes);
+      context.setLineDash(mark.dashes);
+      return context.stroke(outlineOf(mark.outline));
     case 'rect':
       return context.fillRect(mark.x, mark.y, mark.width, mark.height);
     case 'text':

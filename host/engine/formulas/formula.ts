@@ -24,7 +24,16 @@ interface Placed {
 }
 
 export type Mark = Placed &
-  ({ kind: 'path'; outline: string } | ({ kind: 'rect' } & Box) | { kind: 'text'; text: string; size: number });
+  (
+    | { kind: 'path'; outline: string }
+    /** Of a table or a frame: drawn, not filled. */
+    | { kind: 'line'; outline: string; thickness: number; dashes: number[] }
+    | ({ kind: 'rect' } & Box)
+    | { kind: 'text'; text: string; size: number }
+  );
+
+/** Dots are dashes without a length. */
+export const capOf = (dashes: readonly number[]) => (dashes[0] === 0 ? 'round' : 'butt');
 
 export const times = ([a, b, c, d, e, f]: Matrix, [p, q, r, s, t, u]: Matrix): Matrix => [
   a * p + c * q,

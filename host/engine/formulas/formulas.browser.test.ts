@@ -49,6 +49,32 @@ test('a long displayed formula is broken into lines, a broken one is no formula'
   expect(formulaPicture(String.raw`\frac{1}`, 20, 0, BLACK)).toHaveLength(0);
 });
 
+test('what one formula defines or asks for touches no other', async () => {
+  const ball = String.raw`\frac{4}{3}\pi\label{a}`;
+  const before = await look(ball, 30);
+  for (const tex of [
+    String.raw`\def\pi{4}\renewcommand{\frac}[2]{#2#1}\frac{1}{2}\label{a}`,
+    String.raw`\def\a{\text{${'a'.repeat(4000)}}}` + String.raw`\a `.repeat(300),
+    '{'.repeat(9000),
+  ]) {
+    formulaOf(tex, true);
+  }
+  // With a blank, since what was laid out once is kept.
+  expect((await look(`${ball} `, 30)).data).toEqual(before.data);
+});
+
+test.each([
+  ['a box', String.raw`\boxed{\quad}`],
+  ['a table', String.raw`\begin{array}{|c|c|}\hline\quad&\quad\\\hline\quad&\quad\\\hline\end{array}`],
+])('%s is drawn with lines and empty within', async (_, tex) => {
+  const { data, width, height } = await look(tex, 60);
+  const dark = data.filter((alpha, at) => at % 4 === 3 && alpha > 128).length / (width * height);
+  expect(dark).toBeGreaterThan(0.02);
+  expect(dark).toBeLessThan(0.4);
+  const svg = formulaMarkup(formulaOf(tex, false)!, 0, 0, 60, 'red');
+  expect(svg).toContain('fill="none" stroke="red"');
+});
+
 test.each([
   ['mass $m$ and $$E=mc^2$$', ['m', 'E=mc^2']],
   ['$5 or $10, or 4$5', []],

@@ -48,8 +48,9 @@ mathjax.asyncIsSynchronous = true;
 
 const adaptor = liteAdaptor();
 RegisterHTMLHandler(adaptor);
+const PACKAGES = ['base', 'ams', 'mhchem', 'newcommand', 'noundefined', 'textmacros'];
 const sheet = mathjax.document('', {
-  InputJax: new TeX({ packages: ['base', 'ams', 'mhchem', 'newcommand', 'noundefined', 'textmacros'] }),
+  InputJax: new TeX({ packages: PACKAGES }),
   OutputJax: new SVG({ fontCache: 'none', displayOverflow: 'linebreak', linebreaks: { inline: false } }),
 });
 
@@ -60,6 +61,39 @@ const UNIT = SCALE / 1000;
 /** Of the font's x, in em. */
 const X_HEIGHT = 0.442;
 const ENDLESS = 1e6;
+/** How thick a table's lines are, in thousandths of an em. */
+const RULE = 70;
+
+/** Letters, symbols and groups of one formula; a few letters of TeX can ask for millions. */
+const MOST_PARTS = 20_000;
+/** Far more than any page holds, in em. */
+const LARGEST = 100_000;
+
+/** One for each formula: it remembers the names and labels that its formula defines. */
+function createReader() {
+  const reader = new TeX({ packages: PACKAGES });
+  reader.setAdaptor(adaptor);
+  reader.setMmlFactory(sheet.mmlFactory);
+  let parts = 0;
+  const count = (more: number) => {
+    parts += more;
+    if (parts > MOST_PARTS) throw new Error('The formula has too many parts');
+  };
+  // Texts within formulas are read by a parser of their own.
+  const { parseOptions } = reader;
+  for (const { nodeFactory } of [parseOptions, parseOptions.packageData.get('textmacros').parseOptions]) {
+    const [makeNode, makeText] = [nodeFactory.get('node'), nodeFactory.get('text')];
+    nodeFactory.set('node', (...given: Parameters<typeof makeNode>) => {
+      count(1);
+      return makeNode(...given);
+    });
+    nodeFactory.set('text', (factory: typeof nodeFactory, text: string) => {
+      count(text?.length ?? 0);
+      return makeText(factory, text);
+    });
+  }
+  return reader;
+}
 
 type Element = Parameters<typeof adaptor.childNodes>[0];
 
@@ -81,9 +115,29 @@ function matrixOf(element: Element): Matrix {
   return matrix;
 }
 
+/** Rules and frames of tables and boxes, whose looks MathJax leaves to a style sheet. */
+function lineOf(element: Element) {
+  const kind = adaptor.kind(element);
+  const isFrame =
+    kind === 'rect' && (adaptor.getAttribute(element, 'fill') === 'none' || 'data-frame' in element.attributes);
+  if (kind !== 'line' && !isFrame) return null;
+  const [x, y, width, height] = ['x', 'y', 'width', 'height'].map((name) => numberOf(element, name));
+  const [x1, y1, x2, y2] = ['x1', 'y1', 'x2', 'y2'].map((name) => numberOf(element, name));
+  const outline = isFrame ? `M${x} ${y}h${width}v${height}h${-width}z` : `M${x1} ${y1}L${x2} ${y2}`;
+  const style = /mjx-(dashed|dotted)/.exec(adaptor.getAttribute(element, 'class'))?.[1];
+  const thickness = numberOf(element, 'stroke-width') || numberOf(element, 'stroke-thickness') || RULE;
+  const dashes = style === 'dashed' ? [2 * thickness] : style === 'dotted' ? [0, 2 * thickness] : [];
+  return { outline, thickness, dashes };
+}
+
 function collect(element: Element, around: Matrix, window: Mark['window'], marks: Mark[]) {
   const matrix = times(around, matrixOf(element));
   const placed = { matrix, window };
+  const line = lineOf(element);
+  if (line) {
+    marks.push({ ...placed, kind: 'line', ...line });
+    return;
+  }
   switch (adaptor.kind(element)) {
     case 'path':
       marks.push({ ...placed, kind: 'path', outline: adaptor.getAttribute(element, 'd') });
@@ -115,19 +169,30 @@ function collect(element: Element, around: Matrix, window: Mark['window'], marks
 const childrenOf = (element: Element) =>
   adaptor.childNodes(element).filter((child) => adaptor.kind(child) !== '#text') as Element[];
 
-/** `wrap` is the longest line in em, 0 for one line. Nothing when the TeX can't be read. */
+function convert(tex: string, isDisplayed: boolean, wrap: number): Element | null {
+  sheet.inputJax[0] = createReader();
+  try {
+    // An em of one pixel: drawings are never less than a pixel wide and high.
+    const container = sheet.convert(tex, {
+      display: isDisplayed,
+      em: 1,
+      ex: X_HEIGHT,
+      containerWidth: wrap > 0 ? wrap / SCALE : ENDLESS,
+      scale: 1,
+    }) as Element;
+    return adaptor.outerHTML(container).includes('data-mjx-error') ? null : (adaptor.firstChild(container) as Element);
+  } catch {
+    // Too many parts, or nested too deep: it shows as it is written.
+    return null;
+  }
+}
+
+/** `wrap` is the longest line in em, 0 for one line. Nothing when the TeX can't be read, or asks for too much. */
 export function layOut(tex: string, isDisplayed: boolean, wrap: number): Formula | null {
-  // An em of one pixel: drawings are never less than a pixel wide and high.
-  const container = sheet.convert(tex, {
-    display: isDisplayed,
-    em: 1,
-    ex: X_HEIGHT,
-    containerWidth: wrap > 0 ? wrap / SCALE : ENDLESS,
-    scale: 1,
-  }) as Element;
-  if (adaptor.outerHTML(container).includes('data-mjx-error')) return null;
-  const root = adaptor.firstChild(container) as Element;
+  const root = tex.length <= MOST_PARTS ? convert(tex, isDisplayed, wrap) : null;
+  if (!root) return null;
   const [x, y, width, height] = viewBoxOf(root) as [number, number, number, number];
+  if (!(Math.max(width, height) * UNIT <= LARGEST)) return null;
   const marks: Mark[] = [];
   const toEm: Matrix = [UNIT, 0, 0, UNIT, -x * UNIT, 0];
   for (const child of childrenOf(root)) collect(child, toEm, undefined, marks);
