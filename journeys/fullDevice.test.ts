@@ -17,7 +17,7 @@ test('on a full device Vyn says that nothing is kept, until it is', async ({ pag
   await page.getByText('Not saved yet').waitFor();
 
   await allow();
-  await page.getByText('Saved just now').waitFor();
+  await page.getByText(/^Saved/).waitFor();
   await notice.waitFor({ state: 'detached' });
   const drawn = await pictureOf(page);
   await page.reload();

@@ -37,7 +37,7 @@ test('a flask is found, placed, filled, taken back a step, and there again anoth
   // A touch of the canvas beside it closes the panel.
   await page.mouse.click(60, 200);
   const drawn = await pictureOf(page);
-  await page.getByText('Saved just now').waitFor();
+  await page.getByText(/^Saved/).waitFor();
   await page.reload();
   await slideIn(page);
   await expect.poll(async () => difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);

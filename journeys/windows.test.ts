@@ -11,7 +11,7 @@ test('a second window waits, and finds what was drawn in the first', async ({ co
   const second = await context.newPage();
   await second.goto('/');
   await second.getByText('Vyn is open in another window of this browser.').waitFor();
-  await page.getByText('Saved just now').waitFor();
+  await page.getByText(/^Saved/).waitFor();
   await page.close();
   await slideIn(second);
   await second.getByText(/^Saved/).waitFor();

@@ -28,8 +28,10 @@ export function installPackages() {
 
 /** Builds the page and the local server. */
 export function build() {
-  runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn']);
-  runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+  // Whoever builds may itself run as something else.
+  const env = { NODE_ENV: 'production' };
+  runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'], env);
+  runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn'], env);
 }
 
 /** The browser tests need a Chromium: take the machine's, else its package manager's where that is allowed. */

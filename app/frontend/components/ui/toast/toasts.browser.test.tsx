@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { StyleProvider } from '#/styling';
 import { finger } from '../../../../../host/views/testFinger';
+import { holdTimers } from '../../../../../host/views/testTimer';
 import { Toaster, toast } from '../app/Toast';
 
 const shown = (title: string) => page.getByText(title, { exact: true });
@@ -32,8 +33,11 @@ afterEach(async () => {
 
 test('a toast leaves by itself when its time is up', async () => {
   const onAutoClose = vi.fn();
+  const time = holdTimers(300);
   toast('Saved', { duration: 300, onAutoClose });
   await expect.element(shown('Saved')).toBeVisible();
+  time.fire();
+  time.release();
   await expect.element(shown('Saved')).not.toBeInTheDocument();
   expect(onAutoClose).toHaveBeenCalledOnce();
   expect(toast.getToasts()).toEqual([]);

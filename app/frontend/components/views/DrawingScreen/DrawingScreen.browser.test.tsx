@@ -17,8 +17,10 @@ import { appStyleConfig } from '#/styling/theme';
 import { phone } from '../../../../../host/driver';
 import { createEngine } from '../../../../../host/engine/createEngine';
 import { finger, mouse } from '../../../../../host/views/testFinger';
+import { holdTimers } from '../../../../../host/views/testTimer';
 import { DrawingScreen } from './DrawingScreen';
 import { clearSelection, drawingsPrefsStore, drawingsUiStore, navigateTo } from './libraryStores';
+import { HOLD_MS } from './press';
 // Loaded before the tests begin, not within their time.
 import './Library';
 
@@ -84,9 +86,11 @@ test('a tap opens, a rest does nothing, a hold shows the menu, and with a select
   const notes = button('Notes');
   await expect.element(notes).toBeVisible();
   const place = centreOf(notes);
+  const menu = holdTimers(HOLD_MS);
   await finger.press(...place);
-  await new Promise((resolve) => setTimeout(resolve, 395));
+  await new Promise((resolve) => setTimeout(resolve, HOLD_MS - 20));
   await finger.lift();
+  menu.release();
   expect(drawingStore.get('managerOpen')).toBe(true);
 
   await finger.press(...place);

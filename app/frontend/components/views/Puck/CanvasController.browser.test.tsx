@@ -9,7 +9,9 @@ import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
 import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { emptySlot, puckStore } from '#/state/puckStore';
 import { finger, mouse } from '../../../../../host/views/testFinger';
+import { holdTimers } from '../../../../../host/views/testTimer';
 import { renderPuck } from './testPuck';
+import { KEEP_DELAY_MS } from './useColorPicking';
 
 type Shown<Component extends (props: never) => unknown> = Parameters<Component>[0];
 const around = vi.hoisted(() => ({}) as { dock: Shown<typeof BrushController>; picker: Shown<typeof ColorController> });
@@ -158,10 +160,13 @@ test('a colour is kept some time after the picker has closed, or when the app is
   await click(at(0, 0));
   expect(around.picker.open).toBe(true);
   clock.mockRestore();
+  const delay = holdTimers(KEEP_DELAY_MS);
   emitCanvasTouch();
   await expect.poll(() => around.picker.open).toBe(false);
   expect(kept()).not.toBe('#00ff00');
-  await expect.poll(kept).toBe('#00ff00');
+  delay.fire();
+  delay.release();
+  expect(kept()).toBe('#00ff00');
 
   // At once when the app goes out of sight: it may not come back.
   around.picker.onPickColor('#0000ff');

@@ -8,7 +8,7 @@ import { puckStore } from '#/state/puckStore';
 import { rememberInSlot } from './brushSlots';
 
 /** The picker closes in peace before anything renders anew. */
-const KEEP_DELAY_MS = 1800;
+export const KEEP_DELAY_MS = 1800;
 
 /** The colour and opacity that the colour picker shows, and how its choices reach engine and brush slot. */
 export function useColorPicking(isOpen: boolean, firstColor: string) {
