@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { button, canvasReady, difference, draw, pictureOf, slideIn, test } from './visit.ts';
+import { button, canvasReady, draw, drawingOn, expectDrawing, slideIn, test } from './visit.ts';
 
 test('a guest signs in with an account, keeps what was drawn and stays signed in', async ({ page }) => {
   await page.goto('/');
@@ -8,7 +8,7 @@ test('a guest signs in with an account, keeps what was drawn and stays signed in
     [60, 200],
     [350, 500],
   ]);
-  const drawn = await pictureOf(page);
+  const drawn = await drawingOn(page);
   await page.reload();
 
   await button(page, 'Continue with Google').click();
@@ -16,11 +16,11 @@ test('a guest signs in with an account, keeps what was drawn and stays signed in
   await page.getByLabel('E-mail').fill('ada@school.test');
   await button(page, 'Sign in').click();
   await canvasReady(page);
-  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
 
   await page.reload();
   await canvasReady(page);
-  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
 });
 
 test('two people share a phone: the drawing stays, the account does not', async ({ page }) => {
@@ -41,7 +41,7 @@ test('two people share a phone: the drawing stays, the account does not', async 
     [60, 200],
     [350, 500],
   ]);
-  const drawn = await pictureOf(page);
+  const drawn = await drawingOn(page);
   await openAccount('Bisi Lark');
   await page.getByTestId('pf-first').fill('Bisi Ada');
   await page.getByTestId('pf-save').click();
@@ -53,7 +53,7 @@ test('two people share a phone: the drawing stays, the account does not', async 
   await page.route('**/users/**', (route) => route.abort());
   await page.route('**/enrollment', (route) => route.abort());
   await signIn('Musa');
-  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
   await openAccount('Musa Finch');
   await page.getByText('Network error').first().waitFor();
   expect(await page.getByTestId('pf-first').inputValue()).toBe('');

@@ -1,5 +1,4 @@
-import { expect } from 'vitest';
-import { button, difference, draw, pictureOf, press, slideIn, test } from './visit.ts';
+import { button, draw, drawingOn, expectDrawing, press, slideIn, test } from './visit.ts';
 
 test('a brush family is downloaded when one picks from it, draws, and is there without the server', async ({
   page,
@@ -18,10 +17,10 @@ test('a brush family is downloaded when one picks from it, draws, and is there w
     [300, 450],
   ]);
   await notice.waitFor({ state: 'hidden' });
-  const drawn = await pictureOf(page);
+  const drawn = await drawingOn(page);
 
   await page.route('**/brushpacks/**', (route) => route.abort());
   await page.reload();
   await slideIn(page);
-  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
 });

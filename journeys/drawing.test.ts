@@ -1,6 +1,18 @@
 import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
-import { button, canvasReady, difference, draw, kill, pictureOf, slideIn, test, writeText } from './visit.ts';
+import {
+  button,
+  canvasReady,
+  difference,
+  draw,
+  drawingOn,
+  expectDrawing,
+  kill,
+  pictureOf,
+  slideIn,
+  test,
+  writeText,
+} from './visit.ts';
 
 const ZIGZAG = [
   [60, 200],
@@ -14,11 +26,11 @@ test('a guest draws and writes, reloads at once, and finds it all', async ({ pag
   await slideIn(page);
   await writeText(page, [60, 450], 'Hello');
   await draw(page, ZIGZAG);
-  const before = await pictureOf(page);
+  const before = await drawingOn(page);
 
   await page.reload();
   await slideIn(page);
-  expect(await difference(page, before, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, before);
   await page.getByText(/^Saved/).waitFor();
 });
 
@@ -41,7 +53,7 @@ test('the canvas is lost in the middle of work, the next one fails, and everythi
   await slideIn(page);
   await writeText(page, [60, 450], 'Hello');
   await draw(page, ZIGZAG);
-  const before = await pictureOf(page);
+  const before = await drawingOn(page);
 
   await page.evaluate(() => {
     window.vynPhone.answer('VynEngine', 'create', new Error('Out of memory'), 1);
@@ -51,17 +63,17 @@ test('the canvas is lost in the middle of work, the next one fails, and everythi
   });
   await page.waitForFunction(() => window.vynPhone.calls('VynEngine', 'create').length === 3);
   await canvasReady(page);
-  expect(await difference(page, before, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, before);
 
   await draw(page, [
     [60, 600],
     [350, 640],
   ]);
-  const after = await pictureOf(page);
-  expect(await difference(page, before, after)).toBeGreaterThan(0.1);
+  const after = await drawingOn(page);
+  expect(await difference(page, before.picture, after.picture)).toBeGreaterThan(0.1);
   await page.reload();
   await slideIn(page);
-  expect(await difference(page, after, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, after);
 });
 
 test('a page that dies while it saves leaves the drawing whole', async ({ lives }) => {

@@ -1,5 +1,5 @@
-import { expect, inject } from 'vitest';
-import { difference, draw, pictureOf, slideIn, test } from './visit.ts';
+import { inject } from 'vitest';
+import { draw, drawingOn, expectDrawing, slideIn, test } from './visit.ts';
 
 test('on a full device Vyn says that nothing is kept, until it is', async ({ page }) => {
   await page.goto('/');
@@ -19,8 +19,8 @@ test('on a full device Vyn says that nothing is kept, until it is', async ({ pag
   await allow();
   await page.getByText(/^Saved/).waitFor();
   await notice.waitFor({ state: 'detached' });
-  const drawn = await pictureOf(page);
+  const drawn = await drawingOn(page);
   await page.reload();
   await slideIn(page);
-  expect(await difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
 });

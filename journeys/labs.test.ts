@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { difference, pickTool, pictureOf, slideIn, test } from './visit.ts';
+import { difference, drawingOn, expectDrawing, pickTool, pictureOf, slideIn, test } from './visit.ts';
 
 test('a flask is found, placed, filled, taken back a step, and there again another day', async ({ page }) => {
   await page.goto('/');
@@ -36,9 +36,9 @@ test('a flask is found, placed, filled, taken back a step, and there again anoth
 
   // A touch of the canvas beside it closes the panel.
   await page.mouse.click(60, 200);
-  const drawn = await pictureOf(page);
+  const drawn = await drawingOn(page);
   await page.getByText(/^Saved/).waitFor();
   await page.reload();
   await slideIn(page);
-  await expect.poll(async () => difference(page, drawn, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, drawn);
 });

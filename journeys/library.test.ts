@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { button, difference, draw, itemsOf, pickTool, pictureOf, showEngines, slideIn, test } from './visit.ts';
+import { button, draw, drawingOn, expectDrawing, itemsOf, pickTool, showEngines, slideIn, test } from './visit.ts';
 
 const ZIGZAG = [
   [60, 200],
@@ -38,7 +38,7 @@ test('one saves a drawing as a file, another drops it on the window and goes on 
   await slideIn(page);
   await startDrawing(page, 'Optics');
   await draw(page, ZIGZAG);
-  const sent = await pictureOf(page);
+  const sent = await drawingOn(page);
   await openLibrary(page);
   await button(page, 'Optics').click({ button: 'right' });
   const download = page.waitForEvent('download');
@@ -47,6 +47,7 @@ test('one saves a drawing as a file, another drops it on the window and goes on 
   const file = [...(await readFile(await (await download).path()))];
 
   const context = await browser.newContext({ baseURL: page.url(), viewport: page.viewportSize() });
+  await showEngines(context);
   const other = await context.newPage();
   await other.goto('/');
   await slideIn(other);
@@ -57,7 +58,7 @@ test('one saves a drawing as a file, another drops it on the window and goes on 
     window.dispatchEvent(new DragEvent('drop', { dataTransfer, cancelable: true }));
   }, file);
   await openDrawing(other, 'Optics');
-  expect(await difference(other, sent, await pictureOf(other))).toBeLessThan(0.02);
+  await expectDrawing(other, sent);
   await openLibrary(other);
   await button(other, 'Untitled').waitFor();
   await context.close();
@@ -68,7 +69,7 @@ test('a shortcut starts the app with its drawing, and the one that was open is a
   await slideIn(page);
   await startDrawing(page, 'First');
   await draw(page, ZIGZAG);
-  const first = await pictureOf(page);
+  const first = await drawingOn(page);
   await openLibrary(page);
   await button(page, 'First').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Create Shortcut' }).click();
@@ -76,19 +77,18 @@ test('a shortcut starts the app with its drawing, and the one that was open is a
   await button(page, 'Close').click();
   await startDrawing(page, 'Second');
   await draw(page, LINE);
-  const second = await pictureOf(page);
+  const second = await drawingOn(page);
 
   await page.goto(`/?link=${encodeURIComponent(link)}`);
   await slideIn(page);
   await page.getByText('First', { exact: true }).waitFor();
-  expect(await difference(page, first, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, first);
   await openLibrary(page);
   await openDrawing(page, 'Second');
-  expect(await difference(page, second, await pictureOf(page))).toBeLessThan(0.02);
+  await expectDrawing(page, second);
 });
 
 test('a drawing that was left with the eraser in hand opens with the pen that the puck shows', async ({ page }) => {
-  await showEngines(page.context());
   await page.goto('/');
   await slideIn(page);
   await startDrawing(page, 'Rubbed');

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, chromium, type Locator, type Page } from 'playwright';
-import { test as base, inject } from 'vitest';
+import { test as base, expect, inject } from 'vitest';
 import type { DocumentItem, VynEngine } from '../app/frontend/native-package/engineTypes.ts';
 import { findChromium } from '../tools/chromium.mjs';
 import { type RunningServer, startServer } from './server.ts';
@@ -49,6 +49,7 @@ export const test = base.extend<Fixtures>({
   ],
   context: async ({ browser }, use) => {
     const context = await browser.newContext(visitor());
+    await showEngines(context);
     await use(context);
     await context.close();
   },
@@ -195,6 +196,22 @@ export async function writeText(page: Page, at: Point, text: string) {
   await page.keyboard.type(text);
   await button(page, 'Send').click();
   await button(page, 'Send').waitFor({ state: 'hidden' });
+}
+
+export interface SeenDrawing {
+  items: object[];
+  picture: Buffer;
+}
+
+export const drawingOn = async (page: Page): Promise<SeenDrawing> => ({
+  picture: await pictureOf(page),
+  items: await itemsOf(page),
+});
+
+/** All of it is there, and looks as it did. */
+export async function expectDrawing(page: Page, { items, picture }: SeenDrawing) {
+  await expect.poll(() => itemsOf(page)).toEqual(items);
+  expect(await difference(page, picture, await pictureOf(page))).toBeLessThan(0.02);
 }
 
 /** The part of the canvas that neither the bars nor notices cover. */

@@ -22,7 +22,13 @@ import { fnv1a, renderHash } from './runtime';
 import { setLabStrokeTheme } from './settings';
 import { LABS_HANDLES, LABS_SELECTED } from './slots';
 
-const soon = (check: () => void) => expect.poll(check).toBeUndefined();
+const soon = (check: () => void) =>
+  expect
+    .poll(() => {
+      check();
+      return true;
+    })
+    .toBe(true);
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;

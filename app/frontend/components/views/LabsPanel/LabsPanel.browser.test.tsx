@@ -26,7 +26,13 @@ import { LabHandles } from './LabHandles';
 import { LabPropertiesPanel } from './LabPropertiesPanel';
 import { SpecControl } from './SpecControl';
 
-const soon = (check: () => void) => expect.poll(check).toBeUndefined();
+const soon = (check: () => void) =>
+  expect
+    .poll(() => {
+      check();
+      return true;
+    })
+    .toBe(true);
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;
