@@ -8,6 +8,7 @@ import { valueSlots } from '../slots';
 import { pointAt } from './ring';
 import { setSurface } from './surface';
 import { finger, mouse } from './testFinger';
+import { holdTimers } from './testTimer';
 
 type Size = [left: number, top: number, width: number, height: number];
 const box = (...[left, top, width, height]: Size) => ({ position: 'absolute', left, top, width, height }) as const;
@@ -205,6 +206,7 @@ test('the innermost handler owns a touch; a button in a track is pressed until t
 
 test('a dial turns with the finger, tells its turn with a tap, and returns when left alone', async () => {
   const onTap = vi.fn();
+  const idle = holdTimers(150);
   await render(
     <Handler
       testID="dial"
@@ -221,6 +223,8 @@ test('a dial turns with the finger, tells its turn with a tap, and returns when 
   await finger.tap(230, 150);
   const { rotation, x, y } = onTap.mock.calls[0][0];
   expect([rotation, x, y].map(Math.round)).toEqual([120, 180, 100]);
+  idle.fire();
+  idle.release();
   await expect.poll(() => element('dial').style.rotate).toBe('30deg');
 });
 
