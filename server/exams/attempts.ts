@@ -182,7 +182,7 @@ export function createAttempts({ data, changed }: Store) {
       if (attempt.closed) return;
       const ids = new Set(attempt.paper.map(({ id }) => id));
       for (const answer of Array.isArray(body.answers) ? body.answers : []) {
-        if (ids.has(answer?.questionId)) attempt.answers[answer.questionId] = readAnswer(answer);
+        if (ids.has(answer?.questionId)) take(attempt, readAnswer(answer));
       }
       if (Array.isArray(body.events)) attempt.events = body.events.filter(isMove).slice(0, MOST_MOVES);
       changed();
@@ -228,6 +228,32 @@ function composePaper(exam: StoredExam, seen: CbtExam, setup: CbtSittingSetup) {
     });
   });
   return { subjects: rows.map(({ name }) => name), paper };
+}
+
+/**
+ * Each device sends its whole sheet, and knows nothing of what another one answered meanwhile: an answer that was here
+ * before is an old one. Its time says which it is, not which is later, since clocks differ.
+ */
+function take(attempt: StoredAttempt, sent: CbtAnswer) {
+  const { questionId } = sent;
+  const held = attempt.answers[questionId] ?? sent;
+  const replaced = attempt.replaced?.[questionId] ?? [];
+  const isNew = sent.answeredAt
+    ? sent.answeredAt !== held.answeredAt && !replaced.includes(sent.answeredAt)
+    : !isAnswered(held);
+  if (isNew && held.answeredAt) {
+    attempt.replaced = { ...attempt.replaced, [questionId]: [...replaced, held.answeredAt] };
+  }
+  const { answer, changes, answeredAt } = isNew ? sent : held;
+  attempt.answers[questionId] = {
+    ...sent,
+    answer,
+    changes,
+    answeredAt,
+    firstAnsweredAt: held.firstAnsweredAt ?? sent.firstAnsweredAt,
+    timeSpent: Math.max(held.timeSpent, sent.timeSpent),
+    visits: Math.max(held.visits, sent.visits),
+  };
 }
 
 const MOST_MOVES = 5000;

@@ -105,6 +105,30 @@ test('an attempt is resumed with its answers and its time, and handed in once', 
   expect(await save(solve(musa, first))).toEqual({ timeRemaining: 0, result });
 });
 
+test('an answer gives way to a newer one only, from whichever device and by whatever clock', async () => {
+  const musa = await visit('u-musa');
+  await musa.call('POST', '/join', { code: 'WELCOME' });
+  const { attempt, questions } = await musa.start('WELCOME');
+  const [one, two] = questions.map(({ id }) => id) as [string, string];
+  const on = (questionId: string, answer: string | null, hour?: string) => ({
+    ...given(questionId, answer),
+    answeredAt: hour && `2027-03-05T${hour}:00:00.000Z`,
+  });
+  const path = `/exam-welcome/attempts/${attempt.id}`;
+  const held = async (...answers: object[]) => {
+    await musa.call('PUT', `${path}/answers`, { answers });
+    const { answers: all } = await musa.call<{ answers: CbtAnswer[] }>('GET', path);
+    return [one, two].map((id) => all.find(({ questionId }) => questionId === id)?.answer);
+  };
+  expect(await held(on(one, 'a', '15'))).toEqual(['a', undefined]);
+  // Another device, whose clock is three hours slow.
+  expect(await held(on(one, null), on(two, 'b', '12'))).toEqual(['a', 'b']);
+  expect(await held(on(one, 'c', '12'), on(two, 'b', '12'))).toEqual(['c', 'b']);
+  // The first one still has its old sheet.
+  expect(await held(on(one, 'a', '15'), on(two, null))).toEqual(['c', 'b']);
+  expect(await held(on(one, null, '16'))).toEqual([null, 'b']);
+});
+
 test('answers count until 15 s after the end of the time; then the server hands in what it has', async () => {
   const musa = await visit('u-musa');
   await musa.call('POST', '/join', { code: 'WELCOME' });

@@ -43,6 +43,8 @@ export interface StoredAttempt {
   /** In ms. */
   endsAt: number;
   answers: Record<string, CbtAnswer>;
+  /** By question, the times of answers that others took the place of. */
+  replaced?: Record<string, string[]>;
   /** Of the sitting under way, and of those before it. */
   events: CbtMove[];
   earlierEvents: CbtMove[];

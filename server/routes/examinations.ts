@@ -92,7 +92,12 @@ export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: 
     const exam = examOf(userId, c.req.param('exam'));
     const attempt = attempts.find(exam, userId, c.req.param('attempt'));
     if (attempt.closed) return reply(c, attempts.result(exam, attempt, originOf(c.req.url)));
-    return reply(c, { id: attempt.id, examId: exam.id, status: 'in_progress' });
+    return reply(c, {
+      id: attempt.id,
+      examId: exam.id,
+      status: 'in_progress',
+      answers: Object.values(attempt.answers),
+    });
   });
 
   routes.get('/:exam/attempts/:attempt/questions/:first', (c) => {
