@@ -40,6 +40,17 @@ export function reasonOf(failure: unknown): string {
 
 const originOf = (address: string) => address.match(/^https?:\/\/[^/\\?#]+/i)?.[0].toLowerCase();
 
+const LEAST_OFFSET_MS = 5000;
+let serverAhead = 0;
+
+/** A time of this phone's clock, which may be set wrong, as the server's has it. */
+export const byServerClock = (time: number) => time + serverAhead;
+
+function compareClocks(reply: Response) {
+  const ahead = Date.parse(reply.headers.get('Date') ?? '') - Date.now();
+  if (Number.isFinite(ahead)) serverAhead = Math.abs(ahead) < LEAST_OFFSET_MS ? 0 : ahead;
+}
+
 /** Sends a request to the app server and gives its reply, whatever the status; only a missing reply fails. */
 export async function apiFetch(path: string, options: ApiOptions = {}): Promise<Response> {
   const { unauthenticated, __retried, ...init } = options;
@@ -55,6 +66,7 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
   };
 
   const reply = await send(signed ? await getAccessToken() : null);
+  if (signed) compareClocks(reply);
   if (reply.status !== 401 || !signed || __retried) return reply;
   const token = await refreshTokenNow();
   return token ? send(token) : reply;

@@ -21,7 +21,7 @@ import { QuestionPage } from './QuestionPage';
 import { ResultBody } from './ResultBody';
 import { REVIEW_OPEN, useResultView } from './resultView';
 import { SittingBody } from './SittingBody';
-import { leaveSitting, startSitting, useSitting } from './sitting';
+import { leaveSitting, lookAgain, startSitting, useSitting } from './sitting';
 import { Timer } from './Timer';
 import { useReturnPlace } from './useReturnPlace';
 
@@ -62,6 +62,7 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   useEffect(() => {
     if (!isOpen) return;
     warmFormulas(ref.current);
+    void lookAgain();
     if (Date.now() - cbtStore.get('lastLoadedAt') > FRESH_MS) void refreshList();
   }, [isOpen, userId, ref]);
 

@@ -9,7 +9,7 @@ export interface AnswerSheet {
   /** By question id. */
   answers: Readonly<Record<string, CbtAnswer>>;
   timeLeft: number;
-  /** From when on the current question's time on screen is still to be counted, in ms. */
+  /** From when on the current question's time on screen is still to be counted, in ms of the steady clock. */
   shownAt: number;
   /** The moves since this start or resume of the attempt. */
   events: readonly CbtMove[];
@@ -83,6 +83,25 @@ export function withAnswer(
 
 export const withFlag = (answers: AnswerSheet['answers'], questionId: string) =>
   change(answers, questionId, ({ flagged }) => ({ flagged: !flagged }));
+
+/**
+ * With the answers that the server holds from another device. One that was given here since the server last `knew` this
+ * device's answers is on its way there, and stays.
+ */
+export function withOthers(
+  answers: AnswerSheet['answers'],
+  knew: AnswerSheet['answers'],
+  held: readonly CbtAnswer[],
+): AnswerSheet['answers'] {
+  const all = { ...answers };
+  for (const record of held) {
+    const own = answers[record.questionId];
+    if ((own?.answeredAt ?? null) !== (knew[record.questionId]?.answeredAt ?? null)) continue;
+    const { answer, changes, firstAnsweredAt, answeredAt } = record;
+    all[record.questionId] = { ...(own ?? record), answer, changes, firstAnsweredAt, answeredAt };
+  }
+  return all;
+}
 
 /** The sheet of a sitting that begins or goes on, at its first open question. */
 export function openSheet(sitting: CbtSitting, now: number): AnswerSheet {

@@ -1,3 +1,4 @@
+import { byServerClock } from '#/lib/api';
 import type { CbtExam } from '#/lib/cbt/records';
 import { inProgressLeft } from '#/state/cbtStore';
 import { counted, formatClock, formatDate } from './cbtTexts';
@@ -18,7 +19,7 @@ export function statusLine(exam: CbtExam, now = Date.now()): CbtStatus {
     return { tone: 'live', text: left > 0 ? `In progress · ${formatClock(left)} left` : 'Time up · submitting…' };
   }
   if (my.attemptsLeft <= 0) return { tone: 'done', text: `Done · best ${Math.round(my.bestPercentage ?? 0)}%` };
-  if (isPreset && examDate && Date.parse(examDate) > now + EARLY_MS) {
+  if (isPreset && examDate && Date.parse(examDate) > byServerClock(now) + EARLY_MS) {
     return { tone: 'locked', text: `Opens ${formatDate(examDate)}` };
   }
   const text =

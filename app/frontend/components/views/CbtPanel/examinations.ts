@@ -61,11 +61,16 @@ export const cbtSubmit = (
   signal?: AbortSignal,
 ) => call<CbtResult>('POST', [examId, 'submit'], { attemptId, answers, timeTaken, reason, events }, { signal });
 
-/** A result, once it has a `percentage`. */
+/** A result, once it has a `percentage`; before that, what was answered so far, on whatever device. */
 export const cbtAttempt = (examId: string, attemptId: string, signal?: AbortSignal) =>
-  call<CbtResult | { id: string; percentage?: undefined }>('GET', [examId, 'attempts', attemptId], undefined, {
-    signal,
-  });
+  call<CbtResult | { id: string; percentage?: undefined; answers?: CbtAnswer[] }>(
+    'GET',
+    [examId, 'attempts', attemptId],
+    undefined,
+    {
+      signal,
+    },
+  );
 
 export const cbtPracticeStart = (examId: string, attemptId: string, questionId: string, format: CbtPracticeFormat) =>
   call<CbtPracticeItem>('POST', [examId, 'attempts', attemptId, 'questions', questionId, 'practice'], { format });

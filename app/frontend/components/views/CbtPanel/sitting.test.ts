@@ -8,6 +8,7 @@ import { createServerApp } from '../../../../../server/app';
 import { between, seededRandom } from '../../../../../server/exams/random';
 import { createSessions } from '../../../../../server/sessions';
 import { memoryStore, type Store } from '../../../../../server/store';
+import { statusLine } from './examStatus';
 import {
   CBT_ANSWERED,
   CBT_TIMER_TEXT,
@@ -40,7 +41,7 @@ vi.mock('#/lib/session/accessToken', () => ({
 }));
 
 /** The way to the server. */
-let net: { latency: number; isCut: boolean; losesReplies: boolean; calls: string[] };
+let net: { latency: number; isCut: boolean; losesReplies: boolean; serverAhead: number; calls: string[] };
 let store: Store;
 let pending = 0;
 
@@ -71,9 +72,9 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 beforeEach(async () => {
   vi.useFakeTimers({
     now: Date.parse('2027-03-05T15:00:00Z'),
-    toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
+    toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
   });
-  net = { latency: 0, isCut: false, losesReplies: false, calls: [] };
+  net = { latency: 0, isCut: false, losesReplies: false, serverAhead: 0, calls: [] };
   store = memoryStore();
   const app = createServerApp({ store, filesFolder: '.' });
   phone.token = (await createSessions(store).open('u-bisi')).sessionToken;
@@ -89,6 +90,7 @@ beforeEach(async () => {
       signal: undefined,
     });
     pending -= 1;
+    reply.headers.set('Date', new Date(Date.now() + net.serverAhead).toUTCString());
     await pause(latency / 2);
     if (net.losesReplies) throw new TypeError('Failed to fetch');
     return reply;
@@ -201,9 +203,10 @@ test('the time goes on in the background, and the end of it hands the answers in
   expect(getVynData(CBT_TIMER_TEXT)).toBe('15:00');
   await pass(10);
   expect(getVynData(CBT_TIMER_TEXT)).toBe('14:50');
-  // A phone that sleeps runs no timers.
+  // A phone that sleeps runs no timers, and its steady clock stands still.
   vi.setSystemTime(Date.now() + 600_000);
   turnTo('active');
+  await pass(0.2);
   expect(getState().timeLeft).toBeLessThan(300);
   setAnswer(first!, 'b');
   net.isCut = true;
@@ -219,15 +222,49 @@ test('the time goes on in the background, and the end of it hands the answers in
   net.isCut = false;
   await pass(8);
   expect(getState()).toMatchObject({ phase: 'submitted', result: { status: 'auto_submitted', timeTaken: 900 } });
-  expect(attempt().answers[first!]!).toMatchObject({ answer: 'b', timeSpent: 900 });
+  expect(attempt().answers[first!]!).toMatchObject({ answer: 'b', timeSpent: expect.closeTo(300, -1) });
 });
 
-test('a clock that is set ahead hands nothing in: the server knows the time', async () => {
+test('a date that is set ahead hands nothing in, whether or not the server can be asked', async () => {
   await start();
+  net.isCut = true;
   vi.setSystemTime(Date.now() + 3_000_000);
   attempt().endsAt += 3_000_000;
-  await pass(3);
-  expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(897, -1) });
+  await pass(5);
+  expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(895, -1) });
+  net.isCut = false;
+  await pass(8);
+  expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(887, -1), dirty: false });
+});
+
+test('a phone whose clock is an hour slow opens a test in time, and stamps its answers as the server would', async () => {
+  const hour = 3_600_000;
+  net.serverAhead = hour;
+  await start();
+  const begun = { ...exam('sunday'), examDate: new Date(Date.now() + hour).toISOString() };
+  expect(statusLine(begun).tone).toBe('ready');
+  setAnswer(ids()[0]!, 'a');
+  expect(Date.parse(getState().answers[ids()[0]!]!.answeredAt!)).toBeCloseTo(Date.now() + hour, -4);
+});
+
+test('answers from another device are there when somebody comes back to this one, and its own ones stay', async () => {
+  await start();
+  const [first, second, third] = ids();
+  setAnswer(first!, 'a');
+  await pass(2);
+  const { answers } = attempt();
+  const elsewhere = { ...answers[first!]!, answer: 'b', answeredAt: '2027-03-05T14:00:00.000Z' };
+  Object.assign(answers, { [first!]: elsewhere, [second!]: { ...elsewhere, questionId: second! } });
+  setAnswer(third!, 'c');
+  turnTo('active');
+  await pass(2);
+  expect(
+    ids()
+      .slice(0, 3)
+      .map((id) => getState().answers[id]?.answer),
+  ).toEqual(['b', 'b', 'c']);
+  expect(getVynValue(CBT_ANSWERED)).toBe(3);
+  expect(attempt().answers[third!]!.answer).toBe('c');
 });
 
 test('a result whose reply got lost is fetched, and does not leave anybody in a finished exam', async () => {

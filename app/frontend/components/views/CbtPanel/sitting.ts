@@ -3,6 +3,7 @@
  * nothing, and its clock decides. Every answer is on its way there a moment after it was given.
  */
 import { AppState } from 'react-native';
+import { byServerClock } from '#/lib/api';
 import type { CbtAnswerValue, CbtExam, CbtResult, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
 import { setSecureScreen } from '#/lib/systemActions';
 import { withTimeLimit } from '#/lib/time/timeLimit';
@@ -10,7 +11,16 @@ import { create, setVynData, setVynValue } from '#/native-package';
 import { cbtStore, keepResult, patchCbt, refreshMyCbts } from '#/state/cbtStore';
 import { rememberOwner } from '#/state/session/ownedStore';
 import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
-import { type AnswerSheet, accountTime, countAnswered, openSheet, visit, withAnswer, withFlag } from './answerSheet';
+import {
+  type AnswerSheet,
+  accountTime,
+  countAnswered,
+  openSheet,
+  visit,
+  withAnswer,
+  withFlag,
+  withOthers,
+} from './answerSheet';
 import { describeApiError, formatClock } from './cbtTexts';
 import { cbtAttempt, cbtSaveAnswers, cbtServedQuestions, cbtStart, cbtSubmit } from './examinations';
 
@@ -66,8 +76,16 @@ const LAST_RETRY_MS = 8000;
 const SAVE_FAILED = 'Autosave failed: ';
 const LOAD_FAILED = 'Could not load the question: ';
 
+/** Nobody can set this clock, but it may stand still while the phone sleeps. */
+const steadyNow = () => performance.now();
+
 let ticker: ReturnType<typeof setInterval> | undefined;
+/** By the steady clock, as all times here that are not sent. */
 let endsAt = 0;
+/** What the date is ahead of the steady clock. */
+let dateAhead = 0;
+/** The answers as the server last confirmed them. */
+let confirmed: AnswerSheet['answers'] = {};
 /** Questions whose text is on its way. */
 const loading = new Set<number>();
 /** The last answers of an attempt that was left, on their way. */
@@ -100,28 +118,37 @@ function publishTimer(seconds: number) {
 
 /** The time goes on while the phone lets no timer run. */
 function readClock(): number {
-  const timeLeft = Math.max(0, Math.round((endsAt - Date.now()) / 1000));
+  const timeLeft = Math.max(0, Math.round((endsAt - steadyNow()) / 1000));
   setState({ timeLeft });
   publishTimer(timeLeft);
   return timeLeft;
 }
 
 /** Looking at a question after the end takes none of the attempt's time. */
-const countedUntil = () => Math.min(Date.now(), endsAt);
+const countedUntil = () => Math.min(steadyNow(), endsAt);
 
 function setClock(seconds: number) {
-  endsAt = Date.now() + seconds * 1000;
+  endsAt = steadyNow() + seconds * 1000;
   readClock();
 }
 
+/** The phone slept, or somebody set its date: only the server knows how late it is. */
+function hasLeapt(): boolean {
+  const ahead = Date.now() - steadyNow();
+  if (Math.abs(ahead - dateAhead) <= CLOCK_TOLERANCE * 1000) return false;
+  dateAhead = ahead;
+  return true;
+}
+
 function tick() {
-  const { phase, dirty, lastSavedAt, timeLeft: before } = getState();
+  const { phase, dirty, lastSavedAt } = getState();
   if (phase !== 'running') return stopTicker();
-  const timeLeft = readClock();
-  // The phone slept, or somebody set its clock: the server knows how late it is.
-  if (Math.abs(before - timeLeft) > CLOCK_TOLERANCE) return startSave();
-  if (timeLeft === 0) return void submitSitting('auto_submitted');
-  if (dirty && Date.now() - lastSavedAt > LONGEST_UNSAVED_MS) saveIn(0);
+  if (readClock() === 0) return void submitSitting('auto_submitted');
+  if (hasLeapt()) {
+    // Until a reply has come.
+    setState({ dirty: true });
+    saveIn(0);
+  } else if (dirty && steadyNow() - lastSavedAt > LONGEST_UNSAVED_MS) saveIn(0);
 }
 
 function startTicker() {
@@ -145,13 +172,13 @@ let running: Promise<void> | null = null;
 
 /** A server in trouble gets a longer pause each time. */
 function waitAfterFailure() {
-  calmUntil = Date.now() + Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures);
+  calmUntil = steadyNow() + Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures);
   failures += 1;
 }
 
 /** Of two times the earlier holds: nobody who goes on writing puts the save off. */
 function saveIn(delay: number) {
-  const now = Date.now();
+  const now = steadyNow();
   const at = Math.max(now + delay, calmUntil);
   if (saveTimer && saveAt <= at) return;
   clearTimeout(saveTimer);
@@ -195,9 +222,10 @@ async function save() {
     );
     failures = calmUntil = 0;
     if (!isWanted() || getState().phase !== 'running') return;
+    confirmed = answers;
     setState((state) => ({
       dirty: state.answers !== answers,
-      lastSavedAt: Date.now(),
+      lastSavedAt: steadyNow(),
       error: state.error.startsWith(SAVE_FAILED) ? '' : state.error,
     }));
     if (Math.abs(reply.timeRemaining - getState().timeLeft) > CLOCK_TOLERANCE) setClock(reply.timeRemaining);
@@ -231,6 +259,7 @@ AppState.addEventListener('change', (state) => {
   if (state === 'active') {
     calmUntil = 0;
     if (ticker) tick();
+    void lookAgain();
   }
   // Out of sight, the system may end the app without a word.
   if (getState().dirty) autosave();
@@ -256,15 +285,33 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
 }
 
 function run(examId: string, sitting: CbtSitting) {
-  const now = Date.now();
+  const now = steadyNow();
   setState({ ...IDLE, ...openSheet(sitting, now), phase: 'running', examId, lastSavedAt: now });
   failures = calmUntil = 0;
+  confirmed = getState().answers;
+  hasLeapt();
   setVynValue(CBT_QUIZ_ACTIVE, 1);
-  setVynValue(CBT_ANSWERED, countAnswered(getState().answers));
+  setVynValue(CBT_ANSWERED, countAnswered(confirmed));
   setClock(sitting.attempt.timeRemaining);
   startTicker();
   if (sitting.exam?.securitySettings?.preventScreenshot) void setSecureScreen(true);
   void ensureLoaded(getState().index);
+}
+
+/** Whoever comes back to a test may have gone on with it on another device. */
+export async function lookAgain(): Promise<void> {
+  const { phase, sitting } = getState();
+  if (phase !== 'running') return;
+  const isWanted = stillWanted();
+  const knew = confirmed;
+  const { id, examId } = sitting!.attempt;
+  // Without a reply all stays as it is.
+  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal)).catch(() => null);
+  if (!attempt || !isWanted() || getState().phase !== 'running') return;
+  if (attempt.percentage !== undefined) return finish(attempt);
+  const answers = withOthers(getState().answers, knew, attempt.answers ?? []);
+  setState({ answers });
+  setVynValue(CBT_ANSWERED, countAnswered(answers));
 }
 
 function fail(error: unknown) {
@@ -319,7 +366,9 @@ export const isAnswerable = ({ phase, timeLeft }: SittingState) => phase === 'ru
 
 export function setAnswer(questionId: string, answer: CbtAnswerValue) {
   const state = getState();
-  const answers = isAnswerable(state) ? withAnswer(state.answers, questionId, answer, Date.now()) : state.answers;
+  const answers = isAnswerable(state)
+    ? withAnswer(state.answers, questionId, answer, byServerClock(Date.now()))
+    : state.answers;
   if (answers === state.answers) return;
   setState({ answers, dirty: true });
   setVynValue(CBT_ANSWERED, countAnswered(answers));
@@ -342,7 +391,11 @@ export function toggleFlag(questionId: string) {
 }
 
 export const togglePalette = () => setState(({ paletteOpen }) => ({ paletteOpen: !paletteOpen }));
-export const setConfirmSubmit = (confirmSubmit: boolean) => setState({ confirmSubmit });
+export function setConfirmSubmit(confirmSubmit: boolean) {
+  setState({ confirmSubmit });
+  // The question says how many answers there are.
+  if (confirmSubmit) void lookAgain();
+}
 
 export async function submitSitting(reason = 'submitted'): Promise<void> {
   const before = getState();
