@@ -6,6 +6,7 @@ import { setFetched } from '#/lib/startup/fetchedValues';
 import { withTimeLimit } from '#/lib/time/timeLimit';
 import { type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
+import { createSharedLoad } from '#/state/session/sharedLoad';
 import { mergeLetters, notificationsStore, pushNotification } from './notifications';
 
 export const pushStore = createOwnedStore(
@@ -122,31 +123,29 @@ async function quietly(request: () => Promise<unknown>) {
 
 const REFRESH_TIME_LIMIT = 20_000;
 
-let refreshing: { asker: string; done: Promise<void> } | null = null;
-
-/** Fetches the letters; whoever asks while that runs gets the same result. */
-export function refreshInbox(): Promise<void> {
-  if (refreshing?.asker === recipient) return refreshing.done;
+const rememberRecipient = () => {
   const asker = recipient;
-  const done = quietly(async () => {
-    // A request that hangs would keep every later one waiting.
-    const page = await withTimeLimit(REFRESH_TIME_LIMIT, (signal) =>
-      apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100', { signal }),
-    );
-    const merge = () => {
-      // Somebody else may have signed in by now.
-      if (page?.items && recipient === asker) mergeLetters(page.items);
-    };
-    merge();
-    // Once more when the list's saved copy has been read back over it.
-    void notificationsStore.whenHydrated().then(merge);
-  }).finally(() => {
-    if (refreshing === run) refreshing = null;
-  });
-  const run = { asker, done };
-  refreshing = run;
-  return done;
-}
+  return () => recipient === asker;
+};
+
+/** Fetches the letters. */
+export const refreshInbox = createSharedLoad(
+  () =>
+    quietly(async () => {
+      const isForRecipient = rememberRecipient();
+      // A request that hangs would keep every later one waiting.
+      const page = await withTimeLimit(REFRESH_TIME_LIMIT, (signal) =>
+        apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100', { signal }),
+      );
+      const merge = () => {
+        if (page?.items && isForRecipient()) mergeLetters(page.items);
+      };
+      merge();
+      // Once more when the list's saved copy has been read back over it.
+      void notificationsStore.whenHydrated().then(merge);
+    }),
+  rememberRecipient,
+).join;
 
 export const markLetterRead = (id: string): Promise<void> => quietly(() => post(`/notifications/${pathPart(id)}/read`));
 

@@ -7,6 +7,7 @@ import type { PushPrefs } from '#/lib/inbox/letters';
 import { setFetched } from '#/lib/startup/fetchedValues';
 import { loadPushPrefs, pushStore, savePushPrefs } from '#/state/inbox/push';
 import { createOwnedStore, hasAccount, rememberOwner } from '#/state/session/ownedStore';
+import { createSharedLoad } from '#/state/session/sharedLoad';
 import { loadErrorOf } from './loadError';
 import { isSame, saveInTurn } from './saveInTurn';
 
@@ -36,28 +37,17 @@ export const useAccountLoading = () => accountStore.use('loading');
 export const useAccountError = () => accountStore.use('error');
 export const usePushPrefs = () => pushStore.use('prefs') ?? DEFAULT_PUSH_PREFS;
 
-let running: { done: Promise<void>; isForOwner(): boolean } | null = null;
+/** Never fails: what was known stays, and the store says what went wrong. */
+export const loadAccount = createSharedLoad(loadBoth).join;
 
-/** Whoever asks while a load runs joins it. It never fails: what was known stays, and the store says what went wrong. */
-export function loadAccount(): Promise<void> {
-  if (running?.isForOwner()) return running.done;
-  const isForOwner = rememberOwner();
-  const load = { isForOwner, done: loadBoth(isForOwner) };
-  running = load;
-  void load.done.then(() => {
-    if (running === load) running = null;
-  });
-  return load.done;
-}
-
-async function loadBoth(isForOwner: () => boolean) {
+async function loadBoth(counts: () => boolean) {
   const before = accountStore.get('prefs');
   setFetched(accountStore, { loading: true, error: '' });
   const replies = await Promise.allSettled([
     apiJson<AccountProfile | undefined>('/users/profile'),
     apiJson<unknown>('/users/preferences'),
   ]);
-  if (!isForOwner()) return;
+  if (!counts()) return;
   void loadPushPrefs();
   const [profile, prefs] = replies;
   const error = loadErrorOf(replies);

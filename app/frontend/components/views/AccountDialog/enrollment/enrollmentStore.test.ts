@@ -51,6 +51,7 @@ test('an older load that ends late brings nothing back', async () => {
   const old = later<unknown>();
   server.answers['GET /enrollment'] = old.answer;
   const first = loadEnrollments();
+  await expect.poll(() => server.requests).toContain('GET /enrollment');
   server.answers['GET /enrollment'] = [];
   await removeEnrollment('utme');
   old.give([utme]);
@@ -157,6 +158,16 @@ test('a document that the assistant can not read is refused with its reason', as
   await expect(read()).rejects.toThrow("The assistant couldn't read this document");
   server.answers['POST /assistants/jobs'] = { status: 'failed', error: 'Blank.' };
   await expect(read()).rejects.toMatchObject({ body: { message: 'Blank.' } });
+});
+
+test('a slip that was being read when the app ended is not being read after the next start', async () => {
+  vi.resetModules();
+  const { attachVynStoreKv } = await import('#/native-package');
+  const { enrollmentStore: store } = await import('./enrollmentStore');
+  const saved = JSON.stringify({ analyzing: 'utme', fetchedAt: 5 });
+  attachVynStoreKv({ kvGet: async (key) => (key === 'store:enrollment' ? saved : null), kvSet: async () => {} });
+  await store.whenHydrated();
+  expect([store.get('fetchedAt'), store.get('analyzing')]).toEqual([5, '']);
 });
 
 test('a saved record is there once the promise settles', async () => {

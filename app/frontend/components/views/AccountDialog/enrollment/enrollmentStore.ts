@@ -10,6 +10,7 @@ import type {
 import { apiJson, pathPart } from '#/lib/api';
 import { setFetched } from '#/lib/startup/fetchedValues';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
+import { createSharedLoad } from '#/state/session/sharedLoad';
 import { loadErrorOf } from '../loadError';
 import { EXAM_YEARS, type ExamSubject, TYPE_LABELS } from './exams';
 
@@ -54,26 +55,12 @@ const noteChange = (what: string) => {
   changes.set(what, changeCount);
 };
 
-/** The newest load; only it may write. */
-let newest: { done: Promise<void>; isForOwner(): boolean } | null = null;
+const { join, begin: loadAfresh } = createSharedLoad(loadAll);
 
-/** Whoever asks while a load runs joins it. It never fails: what was known stays, and the store says what went wrong. */
-export function loadEnrollments(): Promise<void> {
-  return newest?.isForOwner() ? newest.done : loadAfresh();
-}
+/** Never fails: what was known stays, and the store says what went wrong. */
+export const loadEnrollments = join;
 
-/** A load of its own: one that already runs may have read what was there before. */
-function loadAfresh(): Promise<void> {
-  const isForOwner = rememberOwner();
-  const load = { isForOwner, done: Promise.resolve() };
-  newest = load;
-  load.done = loadAll(() => newest === load && isForOwner()).finally(() => {
-    if (newest === load) newest = null;
-  });
-  return load.done;
-}
-
-async function loadAll(mayWrite: () => boolean) {
+async function loadAll(counts: () => boolean) {
   const start = changeCount;
   const isUnchanged = (what: string) => (changes.get(what) ?? 0) <= start;
   setFetched(enrollmentStore, { loading: true, error: '' });
@@ -81,7 +68,7 @@ async function loadAll(mayWrite: () => boolean) {
     apiJson<unknown>('/enrollment'),
     apiJson<{ choices?: InstitutionChoice[] } | undefined>('/institutions/choices'),
   ]);
-  if (!mayWrite()) return;
+  if (!counts()) return;
   const [list, choices] = replies;
   if (choices.status === 'fulfilled' && choices.value && isUnchanged(CHOICES)) {
     setFetched(enrollmentStore, { choices: choices.value.choices ?? [] });
@@ -90,7 +77,7 @@ async function loadAll(mayWrite: () => boolean) {
     const enrollments = list.value as EnrollmentRecord[];
     setFetched(enrollmentStore, { enrollments });
     const loaded = await loadResults(enrollments);
-    if (!mayWrite()) return;
+    if (!counts()) return;
     const results = { ...enrollmentStore.get('results') };
     for (const [id, rows] of loaded) if (isUnchanged(id)) results[id] = rows;
     setFetched(enrollmentStore, { results });
