@@ -1,9 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createServerApp } from './app';
-import { memoryStore, openStore, type Store } from './store';
+import { memoryStore, type Store } from './store';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -66,12 +66,15 @@ test('thirty days after it was last renewed a session is over', async () => {
 
 test('a fault of the server while a session is renewed signs nobody out', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const store = memoryStore();
   let fails = false;
-  store.changed = () => {
-    if (fails) throw new Error('out of order');
-  };
-  const { app, signIn } = startServer(store);
+  const { keep, ...store } = memoryStore();
+  const { app, signIn } = startServer({
+    ...store,
+    keep(changes) {
+      if (fails) throw new Error('out of order');
+      keep(changes);
+    },
+  });
   const { sessionToken, refreshToken } = await signIn('a@x.test');
   const refresh = () =>
     app.request('/auth/refresh', {
@@ -195,36 +198,4 @@ test('a push token belongs to the account that registered it last', async () => 
     await call('POST', '/notifications/register', { token, body: { token: 'device', platform: 'android' } });
   }
   expect(store.data.pushTokens).toMatchObject({ device: { userId: 'u-musa' } });
-});
-
-test('sessions survive a restart; an unreadable data file is kept aside', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'vyn-server-'));
-  const store = openStore(folder);
-  const { sessionToken } = await startServer(store).signIn('new@x.test');
-  store.flush();
-  const restarted = startServer(openStore(folder));
-  expect((await restarted.call('GET', '/notifications', { token: sessionToken })).status).toBe(200);
-
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  writeFileSync(join(folder, 'server.json'), '{"accounts":');
-  expect(openStore(folder).data.accounts).toHaveProperty('u-bisi');
-  expect(existsSync(join(folder, 'server.json.damaged'))).toBe(true);
-});
-
-test('data that can not be written is told of once, and written as soon as it can be', () => {
-  vi.useFakeTimers();
-  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
-  vi.spyOn(console, 'log').mockImplementation(() => {});
-  const folder = join(mkdtempSync(join(tmpdir(), 'vyn-server-')), 'data');
-  const store = openStore(folder);
-  writeFileSync(folder, 'a file where the folder should be');
-  store.data.accounts = {};
-  store.changed();
-  vi.advanceTimersByTime(20_000);
-  store.changed();
-  vi.advanceTimersByTime(20_000);
-  expect(report).toHaveBeenCalledOnce();
-  rmSync(folder);
-  vi.advanceTimersByTime(20_000);
-  expect(openStore(folder).data.accounts).toEqual({});
 });

@@ -11,7 +11,7 @@ const HOUR = 3_600_000;
 export function seedData(now = Date.now()): ServerData {
   const hoursAgo = (hours: number) => new Date(now - hours * HOUR).toISOString();
   return {
-    secret: randomBytes(32).toString('base64url'),
+    secrets: { tokens: randomBytes(32).toString('base64url') },
     accounts: Object.fromEntries(ACCOUNTS.map((account) => [account.id, account])),
     sessions: {},
     config: {

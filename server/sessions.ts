@@ -1,8 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { createMiddleware } from 'hono/factory';
 import { sign, verify } from 'hono/jwt';
-import { signInAgain } from './replies';
-import type { Account, Store } from './store';
+import { Refusal, signInAgain } from './replies';
+import type { Account, Store, StoredSession } from './store';
 
 const ACCESS_SECONDS = 3600;
 const REFRESH_MS = 30 * 24 * 3_600_000;
@@ -14,35 +14,32 @@ export type SignedIn = { Variables: { account: Account } };
 export type Sessions = ReturnType<typeof createSessions>;
 
 /** Who is signed in: short-lived signed access tokens, and refresh tokens that change at each use. */
-export function createSessions({ data, changed }: Store) {
+export function createSessions({ data, keep, hold }: Store) {
   const accessToken = (userId: string, session: string) => {
     const now = Math.floor(Date.now() / 1000);
-    return sign({ sub: userId, ses: session, iat: now, exp: now + ACCESS_SECONDS }, data.secret, 'HS256');
+    return sign({ sub: userId, ses: session, iat: now, exp: now + ACCESS_SECONDS }, data.secrets.tokens, 'HS256');
   };
 
   /** The open session that an access token names. A clock that was set back must not end one: "iat" is not checked. */
   const find = async (token: string, { expired = false } = {}) => {
-    const claims = await verify(token, data.secret, { alg: 'HS256', exp: !expired, iat: false }).catch(() => null);
+    const claims = await verify(token, data.secrets.tokens, { alg: 'HS256', exp: !expired, iat: false }).catch(
+      () => null,
+    );
     const id = String(claims?.ses);
-    const session = Object.hasOwn(data.sessions, id) ? data.sessions[id] : undefined;
+    const session = data.sessions[id];
     if (!session || session.expiresAt < Date.now()) throw signInAgain();
     return { id, session };
   };
 
+  const without = (isOver: (session: StoredSession) => boolean) =>
+    Object.fromEntries(Object.entries(data.sessions).flatMap(([id, session]) => (isOver(session) ? [[id, null]] : [])));
+
   return {
     async open(userId: string) {
-      for (const [id, session] of Object.entries(data.sessions)) {
-        if (session.expiresAt < Date.now()) delete data.sessions[id];
-      }
       const id = newToken();
       const refreshToken = newToken();
-      data.sessions[id] = {
-        userId,
-        refresh: digest(refreshToken),
-        former: null,
-        expiresAt: Date.now() + REFRESH_MS,
-      };
-      changed();
+      const session = { userId, refresh: digest(refreshToken), former: null, expiresAt: Date.now() + REFRESH_MS };
+      hold({ sessions: { ...without(({ expiresAt }) => expiresAt < Date.now()), [id]: session } });
       return { sessionToken: await accessToken(userId, id), refreshToken };
     },
 
@@ -50,18 +47,22 @@ export function createSessions({ data, changed }: Store) {
       const { id, session } = await find(oldAccessToken, { expired: true });
       const used = digest(oldRefreshToken);
       if (used !== session.refresh && used !== session.former) throw signInAgain();
-      const refreshToken = newToken();
-      Object.assign(session, { refresh: digest(refreshToken), former: used, expiresAt: Date.now() + REFRESH_MS });
-      changed();
+      const newer = newToken();
+      const renewed = { refresh: digest(newer), former: used, expiresAt: Date.now() + REFRESH_MS };
+      let refreshToken = newer;
+      try {
+        keep({ sessions: { [id]: { ...session, ...renewed } } });
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error;
+        // One that isn't on the disk would sign its owner out at the next start; the old one stays good.
+        refreshToken = oldRefreshToken;
+      }
       return { accessToken: await accessToken(session.userId, id), refreshToken };
     },
 
     /** Ends every session of the account. */
     closeAll(userId: string) {
-      for (const [id, session] of Object.entries(data.sessions)) {
-        if (session.userId === userId) delete data.sessions[id];
-      }
-      changed();
+      hold({ sessions: without((session) => session.userId === userId) });
     },
 
     async accountOf(authorization: string | undefined, options?: { expired: boolean }): Promise<Account> {

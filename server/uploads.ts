@@ -1,10 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { Refusal } from './replies';
 import type { Store } from './store';
 
-/** What people upload: the record in the data, the bytes in a file of their own. */
+/** What people upload; its bytes are kept beside it. */
 export interface StoredFile {
   ownerId: string;
   name: string;
@@ -13,38 +11,14 @@ export interface StoredFile {
   accessLevel: 0 | 1;
 }
 
-export interface FileBytes {
-  write(id: string, bytes: Uint8Array<ArrayBuffer>): void;
-  read(id: string): Uint8Array<ArrayBuffer>;
-}
-
 export const LARGEST_FILE = 7 * 1024 * 1024;
 
-export function memoryFiles(): FileBytes {
-  const files = new Map<string, Uint8Array<ArrayBuffer>>();
-  return { write: (id, bytes) => void files.set(id, bytes), read: (id) => files.get(id)! };
-}
-
-export function filesIn(folder: string, { reset = false } = {}): FileBytes {
-  if (reset) rmSync(folder, { recursive: true, force: true });
-  return {
-    write(id, bytes) {
-      mkdirSync(folder, { recursive: true });
-      writeFileSync(join(folder, id), bytes, { mode: 0o600 });
-    },
-    read: (id) => new Uint8Array(readFileSync(join(folder, id))),
-  };
-}
-
 /** Keeps a file and gives its id, which nobody can guess. */
-export function addFile({ data, files, changed }: Store, file: StoredFile, bytes: Uint8Array<ArrayBuffer>): string {
+export function addFile({ keep }: Store, file: StoredFile, bytes: Uint8Array<ArrayBuffer>): string {
   if (bytes.length > LARGEST_FILE) throw new Refusal(413, 'The file is too large.');
   const id = randomBytes(16).toString('hex');
-  files.write(id, bytes);
-  data.files[id] = file;
-  changed();
+  keep({ files: { [id]: file }, bytes: { [id]: bytes } });
   return id;
 }
 
-export const findFile = ({ data }: Store, id: string): StoredFile | undefined =>
-  Object.hasOwn(data.files, id) ? data.files[id] : undefined;
+export const findFile = ({ data }: Store, id: string): StoredFile | undefined => data.files[id];

@@ -1,22 +1,24 @@
 import { randomBytes } from 'node:crypto';
 import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollment';
-import type { ServerData } from '../store';
+import type { Store } from '../store';
 
 type Value = Pick<EnrollmentResult, 'grade' | 'score'>;
 
 /** Puts the record in the place of the person's former one of that type; new results replace the former ones. */
 export function keepEnrollment(
-  data: ServerData,
+  { data, keep }: Store,
   userId: string,
   record: EnrollmentRecord,
   results?: EnrollmentResult[],
 ) {
   const records = data.enrollments[userId] ?? [];
   const former = records.find(({ type }) => type === record.type);
-  data.enrollments[userId] = former ? records.map((one) => (one === former ? record : one)) : [...records, record];
-  if (!results) return;
+  const enrollments = {
+    [userId]: former ? records.map((one) => (one === former ? record : one)) : [...records, record],
+  };
+  if (!results) return keep({ enrollments });
   const others = (data.results[userId] ?? []).filter(({ enrollmentId }) => enrollmentId !== former?.id);
-  data.results[userId] = [...others, ...results];
+  keep({ enrollments, results: { [userId]: [...others, ...results] } });
 }
 
 export const newId = () => randomBytes(12).toString('hex');

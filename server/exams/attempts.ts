@@ -26,25 +26,32 @@ const isAnswered = (record: CbtAnswer | undefined) => !!record?.answer?.length;
 
 export type Attempts = ReturnType<typeof createAttempts>;
 
-export function createAttempts({ data, changed }: Store) {
-  const stored = Object.values(data.attempts);
-  for (const exam of Object.values(data.exams)) openNextMorning(exam, stored, Date.now());
-  // Invented attempts wait for their candidate, however long the server was off.
-  for (const attempt of stored) if (attempt.isWaiting !== undefined && !attempt.closed) attempt.isWaiting = true;
+export function createAttempts({ data, keep, hold }: Store) {
+  /** The attempt as it is from now on. What comes about by looking `hold`s: nobody is refused a look. */
+  const change = (attempt: StoredAttempt, changes: Partial<StoredAttempt>, write = keep): StoredAttempt => {
+    const changed = { ...attempt, ...changes };
+    write({ attempts: { [attempt.id]: changed } });
+    return changed;
+  };
 
-  function close(attempt: StoredAttempt, status: 'submitted' | 'auto_submitted', at: number) {
-    attempt.closed = { at, status };
-    changed();
-  }
+  const stored = Object.values(data.attempts);
+  const exams = Object.values(data.exams).map((exam) => openNextMorning(exam, stored, Date.now()));
+  hold({
+    exams: Object.fromEntries(exams.filter((exam) => exam !== data.exams[exam.id]).map((exam) => [exam.id, exam])),
+  });
+  // Invented attempts wait for their candidate, however long the server was off.
+  for (const attempt of stored)
+    if (attempt.isWaiting === false && !attempt.closed) change(attempt, { isWaiting: true }, hold);
 
   /** All attempts as they stand now: those whose time is over are closed. */
   function allOf(exam: StoredExam, now = Date.now()): StoredAttempt[] {
     const attempts = Object.values(data.attempts).filter(({ examId }) => examId === exam.id);
-    for (const attempt of attempts) {
-      const isOver = !attempt.closed && !attempt.isWaiting && now > attempt.endsAt + GRACE_MS;
-      if (isOver) close(attempt, 'auto_submitted', attempt.endsAt);
-    }
-    return attempts.sort((a, b) => a.endsAt - b.endsAt);
+    return attempts
+      .map((attempt) => {
+        const isOver = !attempt.closed && !attempt.isWaiting && now > attempt.endsAt + GRACE_MS;
+        return isOver ? change(attempt, { closed: { at: attempt.endsAt, status: 'auto_submitted' } }, hold) : attempt;
+      })
+      .sort((a, b) => a.endsAt - b.endsAt);
   }
 
   const ownOf = (exam: StoredExam, userId: string) => allOf(exam).filter((attempt) => attempt.userId === userId);
@@ -59,14 +66,15 @@ export function createAttempts({ data, changed }: Store) {
     const now = Date.now();
     const closed = allOf(exam).filter((each) => each.closed);
     const standing = {
-      attemptNumber: closed.filter(({ userId }) => userId === attempt.userId).indexOf(attempt) + 1,
+      attemptNumber:
+        closed.filter(({ userId }) => userId === attempt.userId).findIndex(({ id }) => id === attempt.id) + 1,
       others: [
         ...exam.otherResults,
-        ...closed.filter((each) => each !== attempt).map((each) => percentageOf(exam, each, now)),
+        ...closed.filter(({ id }) => id !== attempt.id).map((each) => percentageOf(exam, each, now)),
       ],
     };
     // Whoever has seen the result won't ask to resume.
-    attempt.isOffered = false;
+    if (attempt.isOffered) change(attempt, { isOffered: false }, hold);
     return resultOf(exam, attempt, standing, origin, now);
   }
 
@@ -74,7 +82,9 @@ export function createAttempts({ data, changed }: Store) {
   function view(exam: StoredExam, userId: string): CbtExam {
     const { ownerId, code, questions: _, otherResults: __, opensNextMorning: ___, ...shown } = exam;
     const own = ownOf(exam, userId);
-    for (const attempt of own) attempt.isOffered = !attempt.closed;
+    for (const attempt of own) {
+      if (attempt.isOffered !== !attempt.closed) change(attempt, { isOffered: !attempt.closed }, hold);
+    }
     const running = own.find(({ closed }) => !closed);
     const percentages = own.filter(({ closed }) => closed).map((attempt) => percentageOf(exam, attempt, Date.now()));
     const my: CbtMyStatus = {
@@ -100,8 +110,7 @@ export function createAttempts({ data, changed }: Store) {
     const own = ownOf(exam, userId);
     const ranOut = own.find(({ closed, isOffered }) => closed && isOffered);
     if (ranOut) {
-      ranOut.isOffered = false;
-      changed();
+      change(ranOut, { isOffered: false }, hold);
       throw new Refusal(409, 'Time is up. Your answers were submitted.');
     }
     if (own.length >= exam.numberOfAttempts) throw new Refusal(409, 'No attempts left.');
@@ -110,7 +119,7 @@ export function createAttempts({ data, changed }: Store) {
     }
     const { subjects, paper } = composePaper(exam, view(exam, userId), setup);
     const durationSeconds = exam.duration * 60;
-    const attempt: StoredAttempt = {
+    return {
       id: newId(),
       examId: exam.id,
       userId,
@@ -124,8 +133,6 @@ export function createAttempts({ data, changed }: Store) {
       closed: null,
       isOffered: true,
     };
-    data.attempts[attempt.id] = attempt;
-    return attempt;
   }
 
   return {
@@ -137,19 +144,15 @@ export function createAttempts({ data, changed }: Store) {
     wake(userId: string) {
       for (const attempt of Object.values(data.attempts)) {
         if (attempt.userId !== userId || !attempt.isWaiting) continue;
-        attempt.isWaiting = false;
-        attempt.endsAt = Date.now() + CLOCKS_SECONDS * 1000;
-        changed();
+        change(attempt, { isWaiting: false, endsAt: Date.now() + CLOCKS_SECONDS * 1000 }, hold);
       }
     },
 
     /** Goes on with the attempt in progress, or begins a new one. */
     start(exam: StoredExam, userId: string, setup: CbtSittingSetup, origin: string): CbtSitting {
       const running = ownOf(exam, userId).find(({ closed }) => !closed);
-      const attempt = running ?? begin(exam, userId, setup);
-      attempt.earlierEvents.push(...attempt.events);
-      attempt.events = [];
-      changed();
+      const begun = running ?? begin(exam, userId, setup);
+      const attempt = change(begun, { earlierEvents: [...begun.earlierEvents, ...begun.events], events: [] });
       const firstOpen = Math.max(
         0,
         attempt.paper.findIndex(({ id }) => !isAnswered(attempt.answers[id])),
@@ -178,20 +181,21 @@ export function createAttempts({ data, changed }: Store) {
     },
 
     /** What comes after the attempt was closed doesn't count. */
-    save(attempt: StoredAttempt, body: Record<string, unknown>) {
-      if (attempt.closed) return;
+    save(attempt: StoredAttempt, body: Record<string, unknown>): StoredAttempt {
+      if (attempt.closed) return attempt;
       const ids = new Set(attempt.paper.map(({ id }) => id));
+      const sheet: Sheet = { answers: { ...attempt.answers }, replaced: attempt.replaced };
       for (const answer of Array.isArray(body.answers) ? body.answers : []) {
-        if (ids.has(answer?.questionId)) take(attempt, readAnswer(answer));
+        if (ids.has(answer?.questionId)) take(sheet, readAnswer(answer));
       }
-      if (Array.isArray(body.events)) attempt.events = body.events.filter(isMove).slice(0, MOST_MOVES);
-      changed();
+      const events = Array.isArray(body.events) ? body.events.filter(isMove).slice(0, MOST_MOVES) : attempt.events;
+      return change(attempt, { ...sheet, events });
     },
 
-    submit(attempt: StoredAttempt) {
-      if (attempt.closed) return;
+    submit(attempt: StoredAttempt): StoredAttempt {
+      if (attempt.closed) return attempt;
       const now = Date.now();
-      close(attempt, now >= attempt.endsAt ? 'auto_submitted' : 'submitted', now);
+      return change(attempt, { closed: { at: now, status: now >= attempt.endsAt ? 'auto_submitted' : 'submitted' } });
     },
 
     secondsLeft,
@@ -230,22 +234,27 @@ function composePaper(exam: StoredExam, seen: CbtExam, setup: CbtSittingSetup) {
   return { subjects: rows.map(({ name }) => name), paper };
 }
 
+interface Sheet {
+  answers: StoredAttempt['answers'];
+  replaced: StoredAttempt['replaced'];
+}
+
 /**
  * Each device sends its whole sheet, and knows nothing of what another one answered meanwhile: an answer that was here
  * before is an old one. Its time says which it is, not which is later, since clocks differ.
  */
-function take(attempt: StoredAttempt, sent: CbtAnswer) {
+function take(sheet: Sheet, sent: CbtAnswer) {
   const { questionId } = sent;
-  const held = attempt.answers[questionId] ?? sent;
-  const replaced = attempt.replaced?.[questionId] ?? [];
+  const held = sheet.answers[questionId] ?? sent;
+  const replaced = sheet.replaced?.[questionId] ?? [];
   const isNew = sent.answeredAt
     ? sent.answeredAt !== held.answeredAt && !replaced.includes(sent.answeredAt)
     : !isAnswered(held);
   if (isNew && held.answeredAt) {
-    attempt.replaced = { ...attempt.replaced, [questionId]: [...replaced, held.answeredAt] };
+    sheet.replaced = { ...sheet.replaced, [questionId]: [...replaced, held.answeredAt] };
   }
   const { answer, changes, answeredAt } = isNew ? sent : held;
-  attempt.answers[questionId] = {
+  sheet.answers[questionId] = {
     ...sent,
     answer,
     changes,

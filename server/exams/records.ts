@@ -32,25 +32,25 @@ export interface StoredExam extends Omit<CbtExam, 'my' | 'mySubjects' | 'accessC
 }
 
 export interface StoredAttempt {
-  id: string;
-  examId: string;
-  userId: string;
+  readonly id: string;
+  readonly examId: string;
+  readonly userId: string;
   /** Names of the sitting's subjects. */
-  subjects: string[];
+  readonly subjects: string[];
   /** The questions in this candidate's order, each with its options'. */
-  paper: { id: string; options: string[] }[];
-  durationSeconds: number;
+  readonly paper: { id: string; options: string[] }[];
+  readonly durationSeconds: number;
   /** In ms. */
-  endsAt: number;
-  answers: Record<string, CbtAnswer>;
+  readonly endsAt: number;
+  readonly answers: Record<string, CbtAnswer>;
   /** By question, the times of answers that others took the place of. */
-  replaced?: Record<string, string[]>;
+  readonly replaced?: Record<string, string[]>;
   /** Of the sitting under way, and of those before it. */
-  events: CbtMove[];
-  earlierEvents: CbtMove[];
-  closed: null | { at: number; status: 'submitted' | 'auto_submitted' };
+  readonly events: readonly CbtMove[];
+  readonly earlierEvents: readonly CbtMove[];
+  readonly closed: null | { at: number; status: 'submitted' | 'auto_submitted' };
   /** The app may still offer to resume it. */
-  isOffered: boolean;
+  readonly isOffered: boolean;
   /** An invented attempt, whose time begins to run when its candidate first looks after a start of the server. */
-  isWaiting?: boolean;
+  readonly isWaiting?: boolean;
 }

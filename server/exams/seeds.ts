@@ -1,5 +1,5 @@
 /** The exams that a new server has, and what its people have made of them. */
-import type { CbtAnswer, CbtQuestionConfig } from '#/lib/cbt/records';
+import type { CbtAnswer, CbtMove, CbtQuestionConfig } from '#/lib/cbt/records';
 import type { ServerData } from '../store';
 import { essayQuestions, motionQuestions, oralQuestions } from './papers';
 import { drawQuestions, topicsOf } from './questions';
@@ -131,7 +131,6 @@ export function seedExams(now: number): Pick<ServerData, 'exams' | 'joinedExams'
       otherResults: [80, 100],
     }),
   ];
-  for (const each of exams) openNextMorning(each, [], now);
 
   const [motion, , , , , sealed, clocks] = exams as [StoredExam, ...StoredExam[]];
   const attempts = [
@@ -140,25 +139,21 @@ export function seedExams(now: number): Pick<ServerData, 'exams' | 'joinedExams'
     { ...sat(clocks!, { right: 5, wrong: 2, seconds: 600, closedAt: null }), isWaiting: true },
   ];
   return {
-    exams: Object.fromEntries(exams.map((each) => [each.id, each])),
+    exams: Object.fromEntries(exams.map((each) => [each.id, openNextMorning(each, [], now)])),
     joinedExams: { 'u-bisi': exams.filter(({ code }) => code !== 'WELCOME').map(({ id }) => id) },
     attempts: Object.fromEntries(attempts.map((attempt) => [attempt.id, attempt])),
   };
 }
 
 /** An exam that is always still to come, until somebody has sat it: it opens at nine on the day after `now`. */
-export function openNextMorning(exam: StoredExam, attempts: readonly StoredAttempt[], now: number) {
-  if (!exam.opensNextMorning || attempts.some(({ examId }) => examId === exam.id)) return;
+export function openNextMorning(exam: StoredExam, attempts: readonly StoredAttempt[], now: number): StoredExam {
+  if (!exam.opensNextMorning || attempts.some(({ examId }) => examId === exam.id)) return exam;
   const opening = new Date(now);
   opening.setDate(opening.getDate() + 1);
   opening.setHours(9, 0, 0, 0);
   const start = opening.toISOString();
-  exam.examDate = start;
-  exam.schedule = {
-    examDate: start,
-    examTime: '09:00',
-    startWindow: { start, end: new Date(opening.getTime() + 2 * DAY).toISOString() },
-  };
+  const startWindow = { start, end: new Date(opening.getTime() + 2 * DAY).toISOString() };
+  return { ...exam, examDate: start, schedule: { examDate: start, examTime: '09:00', startWindow } };
 }
 
 interface Course {
@@ -178,7 +173,7 @@ function sat(exam: StoredExam, { right, wrong, seconds, closedAt }: Course): Sto
   const pause = (at: number) => (at % 4 === 3 ? 8 : 1);
   const beat = seconds / (questions.reduce((sum, _, at) => sum + pause(at), 0) + 1);
   const answers: Record<string, CbtAnswer> = {};
-  const events: StoredAttempt['events'] = [];
+  const events: CbtMove[] = [];
   let second = 0;
   questions.forEach((question, at) => {
     events.push([at, Math.round(second)]);

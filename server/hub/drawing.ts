@@ -1,7 +1,7 @@
 /** What a room shares of its drawing as a whole. */
 import type { LayerOp, WireItem } from '#/lib/collab/wire';
 import { addUpload } from './memory';
-import { isHost, needHost, type RoomMethods, type Seat, tellAll, tellOthers, UNTITLED } from './room';
+import { inviteWith, isHost, needHost, type RoomMethods, type Seat, tellAll, tellOthers, UNTITLED } from './room';
 import { stillThere } from './seats';
 import { isImageSource, isItem } from './shapes';
 
@@ -21,11 +21,10 @@ export const drawingMethods = {
   UpdateDrawingName(seat, name, drawingId) {
     needHost(seat);
     const { invite, house } = seat.room;
-    invite.drawingName = name.trim() || UNTITLED;
-    invite.drawingId = drawingId || invite.drawingId;
-    house.store.changed();
+    const drawing = { drawingName: name.trim() || UNTITLED, drawingId: drawingId || invite.drawingId };
+    house.store.hold(inviteWith(seat.room, drawing));
     // The host's own list of rooms learns the name from this, too.
-    tellAll(seat.room, 'DrawingNameChanged', { drawingName: invite.drawingName, drawingId: invite.drawingId });
+    tellAll(seat.room, 'DrawingNameChanged', drawing);
   },
   UploadWorkspaceState(seat, json) {
     needHost(seat);

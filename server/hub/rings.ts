@@ -2,7 +2,17 @@
 import { randomBytes } from 'node:crypto';
 import type { ClassState, RingState } from '#/lib/collab/wire';
 import type { InboxLetter } from '#/lib/inbox/letters';
-import { type House, needHost, type Person, type Room, type RoomMethods, type Seat, tell, UNTITLED } from './room';
+import {
+  type House,
+  inviteWith,
+  needHost,
+  type Person,
+  type Room,
+  type RoomMethods,
+  type Seat,
+  tell,
+  UNTITLED,
+} from './room';
 
 type Answer = 'ringing' | 'joined' | 'cancelled' | 'expired';
 
@@ -72,27 +82,24 @@ function callAll(ring: Ring, caller: Person, title: string | null, body: string 
     if (ring.answers.has(line.person.id)) tell(line, 'RingIncoming', { ...event, title: titleOf(ring.room) });
   }
   // Whoever has no window open finds a letter.
-  for (const userId of ring.answers.keys()) {
-    const { letters } = house.store.data;
-    const letter: InboxLetter = {
-      id: `ring-${ring.id}`,
-      title: title || `${caller.name} called your class`,
-      body: body || `The class was live. Its invite code is ${code}.`,
-      createdAt: new Date(ring.at).toISOString(),
-      read: false,
-      link: null,
-      type: 'collab',
-    };
-    letters[userId] = [...(letters[userId] ?? []), letter];
-  }
-  house.store.changed();
+  const letter: InboxLetter = {
+    id: `ring-${ring.id}`,
+    title: title || `${caller.name} called your class`,
+    body: body || `The class was live. Its invite code is ${code}.`,
+    createdAt: new Date(ring.at).toISOString(),
+    read: false,
+    link: null,
+    type: 'collab',
+  };
+  const { store } = house;
+  const letters = [...ring.answers.keys()].map((id) => [id, [...(store.data.letters[id] ?? []), letter]]);
+  store.hold({ letters: Object.fromEntries(letters) });
 }
 
 export const classMethods = {
   SubscribeClass({ room, person }, on) {
     const others = room.invite.subscribers.filter((id) => id !== person.id);
-    room.invite.subscribers = on ? [...others, person.id] : others;
-    room.house.store.changed();
+    room.house.store.keep(inviteWith(room, { subscribers: on ? [...others, person.id] : others }));
     for (const seat of room.seats.values()) tell(seat, 'ClassChanged', describeClass(seat));
   },
   RingClass(seat, scope, title, body) {

@@ -122,6 +122,11 @@ export interface Room {
   readonly absentSince: Map<string, number>;
 }
 
+/** What outlasts the room, changed: to be kept. */
+export const inviteWith = ({ code, invite }: Room, changes: Partial<Invite>) => ({
+  invites: { [code]: { ...invite, ...changes } },
+});
+
 export const UNTITLED = 'Untitled';
 export const HOST_ONLY = 'Only the host can do that.';
 

@@ -12,6 +12,7 @@ import {
   describeRoom,
   describeSeat,
   type House,
+  inviteWith,
   isHost,
   type Line,
   needHost,
@@ -44,7 +45,7 @@ export function findRoom({ rooms }: House, codeOrId: string): Room | undefined {
   return rooms.get(codeOrId) ?? [...rooms.values()].find((room) => room.code === code);
 }
 
-function newCode(taken: Record<string, Invite>): string {
+function newCode(taken: Readonly<Record<string, Invite>>): string {
   const code = Array.from({ length: 6 }, () => CODE_LETTERS[randomInt(CODE_LETTERS.length)]).join('');
   return Object.hasOwn(taken, code) ? newCode(taken) : code;
 }
@@ -52,21 +53,23 @@ function newCode(taken: Record<string, Invite>): string {
 /** The code that the host had before, unless somebody else has it now. */
 function chooseCode(house: House, host: Person, preferred: string): string {
   const { invites } = house.store.data;
-  const owner = Object.hasOwn(invites, preferred) ? invites[preferred]!.hostId : host.id;
+  const owner = invites[preferred]?.hostId ?? host.id;
   return CODE.test(preferred) && owner === host.id && !findRoom(house, preferred) ? preferred : newCode(invites);
 }
 
 export function openRoom(house: House, host: Person, code: string): Room {
-  const { invites } = house.store.data;
-  if (!Object.hasOwn(invites, code)) {
-    invites[code] = { hostId: host.id, drawingName: UNTITLED, drawingId: null, blocked: [], subscribers: [] };
-    house.store.changed();
+  const { data, hold } = house.store;
+  if (!data.invites[code]) {
+    const invite = { hostId: host.id, drawingName: UNTITLED, drawingId: null, blocked: [], subscribers: [] };
+    hold({ invites: { [code]: invite } });
   }
   const room: Room = {
     house,
     id: randomBytes(16).toString('hex'),
     code,
-    invite: invites[code]!,
+    get invite() {
+      return data.invites[code]!;
+    },
     hostId: host.id,
     seats: new Map(),
     memory: newMemory(),
@@ -305,8 +308,7 @@ function removePerson(seat: Seat, userId: string, isBlocked: boolean) {
   const { room } = seat;
   if (userId === seat.person.id) throw new Refusal(409, 'You can leave the room instead.');
   if (isBlocked && !room.invite.blocked.includes(userId)) {
-    room.invite.blocked.push(userId);
-    room.house.store.changed();
+    room.house.store.hold(inviteWith(room, { blocked: [...room.invite.blocked, userId] }));
   }
   const removed = room.seats.get(userId);
   if (!removed) return;

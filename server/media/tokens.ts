@@ -25,12 +25,12 @@ export async function mediaToken(house: House, { id, name }: Person, roomId: str
   const video = { room: roomId, roomJoin: true, canPublish: !isMonitor, canSubscribe: true, hidden: isMonitor };
   const exp = Math.floor(Date.now() / 1000) + TOKEN_SECONDS;
   const claims = { sub: isMonitor ? `${id}_monitor` : id, user: id, name, exp, video };
-  return sign(claims, house.store.data.secret, 'HS256');
+  return sign(claims, house.store.data.secrets.tokens, 'HS256');
 }
 
 /** What a token allows; null when that is nothing, or no longer anything. */
 export async function readMediaToken(house: House, token: string | null): Promise<Claims | null> {
-  const claims = await verify(token ?? '', house.store.data.secret, 'HS256').catch(() => null);
+  const claims = await verify(token ?? '', house.store.data.secrets.tokens, 'HS256').catch(() => null);
   // A session's token is signed likewise, and opens no seat.
   const video = claims?.video as { room: string; canPublish: boolean; hidden: boolean } | undefined;
   if (!claims || !video) return null;

@@ -73,7 +73,6 @@ function accountFor(store: Store, { email, name }: Claims): Account {
     image: null,
     provider: 'google',
   };
-  accounts[account.id] = account;
-  store.changed();
+  store.hold({ accounts: { [account.id]: account } });
   return account;
 }

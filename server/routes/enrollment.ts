@@ -14,7 +14,7 @@ const READING_MS = 2000;
 
 /** Exam registrations and their results, the choice of institutions, and the assistant that reads slips. */
 export function enrollmentRoutes(store: Store, sessions: Sessions) {
-  const { data, changed } = store;
+  const { data, keep } = store;
   const routes = new Hono<SignedIn>();
   for (const path of ['/enrollment/*', '/results/*', '/institutions/*', '/assistants/*']) {
     routes.use(path, requireAccount(sessions));
@@ -26,6 +26,8 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
     return known;
   };
   const recordOf = (userId: string, type: string) => data.enrollments[userId]?.find((record) => record.type === type);
+
+  const resultsOf = (userId: string) => data.results[userId] ?? [];
 
   routes.get('/enrollment', (c) => reply(c, data.enrollments[c.var.account.id] ?? []));
 
@@ -41,24 +43,23 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
         throw new Refusal(400, 'This is too long for an exam record.');
       record[key] = value;
     }
-    keepEnrollment(data, userId, record);
-    changed();
+    keepEnrollment(store, userId, record);
     return reply(c);
   });
 
   routes.delete('/enrollment/:type', (c) => {
     const userId = c.var.account.id;
     const removed = recordOf(userId, typeOf(c.req.param('type')));
-    data.enrollments[userId] = (data.enrollments[userId] ?? []).filter((record) => record !== removed);
-    data.results[userId] = (data.results[userId] ?? []).filter(({ enrollmentId }) => enrollmentId !== removed?.id);
-    changed();
+    const records = (data.enrollments[userId] ?? []).filter((record) => record !== removed);
+    const results = resultsOf(userId).filter(({ enrollmentId }) => enrollmentId !== removed?.id);
+    keep({ enrollments: { [userId]: records }, results: { [userId]: results } });
     return reply(c);
   });
 
   routes.get('/results/enrollment/:id', (c) =>
     reply(
       c,
-      (data.results[c.var.account.id] ?? []).filter(({ enrollmentId }) => enrollmentId === c.req.param('id')),
+      resultsOf(c.var.account.id).filter(({ enrollmentId }) => enrollmentId === c.req.param('id')),
     ),
   );
 
@@ -77,29 +78,29 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
       enrollmentId,
       enrollmentType: needText(body, 'enrollmentType', 60),
     };
-    data.results[userId] = [...(data.results[userId] ?? []), result];
-    changed();
+    keep({ results: { [userId]: [...resultsOf(userId), result] } });
     return reply(c, result);
   });
 
   const ownResult = (userId: string, id: string) => {
-    const result = data.results[userId]?.find((one) => one.id === id);
+    const result = resultsOf(userId).find((one) => one.id === id);
     if (!result) throw new Refusal(404, 'This subject is gone.');
     return result;
   };
 
   routes.put('/results/:id', async (c) => {
-    const result = ownResult(c.var.account.id, c.req.param('id'));
-    Object.assign(result, readResult(await readBody(c)));
-    changed();
+    const userId = c.var.account.id;
+    const changes = readResult(await readBody(c));
+    const former = ownResult(userId, c.req.param('id'));
+    const result = { ...former, ...changes };
+    keep({ results: { [userId]: resultsOf(userId).map((one) => (one === former ? result : one)) } });
     return reply(c, result);
   });
 
   routes.delete('/results/:id', (c) => {
     const userId = c.var.account.id;
     const removed = ownResult(userId, c.req.param('id'));
-    data.results[userId] = data.results[userId]!.filter((result) => result !== removed);
-    changed();
+    keep({ results: { [userId]: resultsOf(userId).filter((result) => result !== removed) } });
     return reply(c);
   });
 
@@ -114,15 +115,13 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
     const { institutionId, programmeId } = await readBody(c);
     const choice = choiceOf(orderOf(c.req.param('order')), institutionId, programmeId);
     const others = choicesOf(userId).filter(({ choiceOrder }) => choiceOrder !== choice.choiceOrder);
-    data.choices[userId] = [...others, choice].sort((a, b) => a.choiceOrder - b.choiceOrder);
-    changed();
+    keep({ choices: { [userId]: [...others, choice].sort((a, b) => a.choiceOrder - b.choiceOrder) } });
     return reply(c);
   });
   routes.delete('/institutions/choices/:order', (c) => {
     const userId = c.var.account.id;
     const order = orderOf(c.req.param('order'));
-    data.choices[userId] = choicesOf(userId).filter(({ choiceOrder }) => choiceOrder !== order);
-    changed();
+    keep({ choices: { [userId]: choicesOf(userId).filter(({ choiceOrder }) => choiceOrder !== order) } });
     return reply(c);
   });
 
@@ -147,8 +146,7 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
       jobType === 'report_card_analysis'
         ? readReportCard(now, account.name)
         : readSlip(now.getFullYear(), account.name);
-    keepEnrollment(data, account.id, record, results);
-    changed();
+    keepEnrollment(store, account.id, record, results);
     return reply(c, { status: 'completed' });
   });
 

@@ -18,7 +18,7 @@ const TUTOR_PAUSE_MS = 60;
 const noAccess = () => new Refusal(403, "You don't have access to this.");
 
 export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: Tries) {
-  const { data, changed } = store;
+  const { data, keep } = store;
   const routes = new Hono<SignedIn>();
   const attempts = createAttempts(store);
   const practice = new Map<string, PracticeQuestion>();
@@ -28,11 +28,11 @@ export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: 
   });
 
   const originOf = (address: string) => new URL(address).origin;
-  const joinedBy = (userId: string) => (data.joinedExams[userId] ??= []);
+  const joinedBy = (userId: string) => data.joinedExams[userId] ?? [];
 
   /** The exam that the address names, for those who joined or own it. */
   const examOf = (userId: string, id: string) => {
-    const exam = Object.hasOwn(data.exams, id) ? data.exams[id] : undefined;
+    const exam = data.exams[id];
     if (!exam) throw new Refusal(404, 'This CBT is gone.');
     if (exam.ownerId !== userId && !joinedBy(userId).includes(id)) throw noAccess();
     return exam;
@@ -51,8 +51,7 @@ export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: 
     }
     const joined = joinedBy(userId);
     if (exam.ownerId !== userId && !joined.includes(exam.id)) {
-      joined.unshift(exam.id);
-      changed();
+      keep({ joinedExams: { [userId]: [exam.id, ...joined] } });
     }
     return reply(c, attempts.view(exam, userId));
   });
@@ -81,9 +80,7 @@ export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: 
     const userId = c.var.account.id;
     const exam = examOf(userId, c.req.param('exam'));
     const body = await readBody(c);
-    const attempt = attempts.find(exam, userId, body.attemptId);
-    attempts.save(attempt, body);
-    attempts.submit(attempt);
+    const attempt = attempts.submit(attempts.save(attempts.find(exam, userId, body.attemptId), body));
     return reply(c, attempts.result(exam, attempt, originOf(c.req.url)));
   });
 
@@ -114,8 +111,7 @@ export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: 
     const userId = c.var.account.id;
     const exam = examOf(userId, c.req.param('exam'));
     const body = await readBody(c);
-    const attempt = attempts.find(exam, userId, c.req.param('attempt'));
-    attempts.save(attempt, body);
+    const attempt = attempts.save(attempts.find(exam, userId, c.req.param('attempt')), body);
     return reply(c, {
       timeRemaining: attempts.secondsLeft(attempt),
       ...(attempt.closed && { result: attempts.result(exam, attempt, originOf(c.req.url)) }),

@@ -24,7 +24,7 @@ test('private papers are for their owner, shared pictures for whoever has the id
   for (const accessLevel of [0, 1]) {
     ids.push((await call<{ fileId: string }>('POST', '/files/upload', upload({ accessLevel }))).fileId);
   }
-  store.flush();
+  store.close();
   const again = openStore(folder);
   const [bisi, musa] = [await visit('u-bisi', again), await visit('u-musa', again)];
   const read = async ({ send }: typeof bisi, headers?: never) =>

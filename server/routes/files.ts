@@ -23,14 +23,15 @@ export function fileRoutes(store: Store, sessions: Sessions) {
   routes.get('/download/:id', async (c) => {
     const id = c.req.param('id');
     const file = findFile(store, id);
-    if (!file) throw new Refusal(404, 'This file is gone.');
+    const bytes = file && store.bytesOf(id);
+    if (!bytes) throw new Refusal(404, 'This file is gone.');
     if (file.accessLevel === 0) {
       const reader = await sessions.accountOf(c.req.header('Authorization'));
       if (reader.id !== file.ownerId) throw new Refusal(403, "You don't have access to this.");
     }
     // Anybody may have uploaded it: only a picture is shown as what it says it is, and none may run a script here.
     const isPicture = /^image\/[\w.+-]+$/.test(file.contentType);
-    return c.body(store.files.read(id), 200, {
+    return c.body(bytes, 200, {
       'Content-Type': isPicture ? file.contentType : 'application/octet-stream',
       'X-Content-Type-Options': 'nosniff',
       'Content-Security-Policy': 'sandbox',

@@ -1,29 +1,31 @@
 import { Hono } from 'hono';
-import type { PushPrefs } from '#/lib/inbox/letters';
+import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import { needText, Refusal, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
 
 const PUSH_PREFS: PushPrefs = { cbt: true, collab: true, admin: true, system: true };
 
-export function notificationRoutes({ data, changed }: Store, sessions: Sessions) {
+export function notificationRoutes({ data, keep }: Store, sessions: Sessions) {
   const routes = new Hono<SignedIn>();
   routes.use(requireAccount(sessions));
   const lettersOf = (userId: string) => data.letters[userId] ?? [];
+  const markRead = (userId: string, isMeant: (letter: InboxLetter) => boolean) => {
+    const letters = lettersOf(userId).map((letter) => (isMeant(letter) ? { ...letter, read: true } : letter));
+    keep({ letters: { [userId]: letters } });
+  };
 
   routes.post('/register', async (c) => {
     const body = await readBody(c);
     const model = typeof body.model === 'string' ? body.model.slice(0, 200) : undefined;
     // One device, one account: a token moves away from whoever had it before.
-    data.pushTokens[needText(body, 'token')] = { userId: c.var.account.id, model };
-    changed();
+    keep({ pushTokens: { [needText(body, 'token')]: { userId: c.var.account.id, model } } });
     return reply(c);
   });
 
   // Whoever knows a device's token holds the device, also after somebody else signed in on it.
   routes.post('/unregister', async (c) => {
-    delete data.pushTokens[needText(await readBody(c), 'token')];
-    changed();
+    keep({ pushTokens: { [needText(await readBody(c), 'token')]: null } });
     return reply(c);
   });
 
@@ -37,16 +39,14 @@ export function notificationRoutes({ data, changed }: Store, sessions: Sessions)
   });
 
   routes.post('/read-all', (c) => {
-    for (const letter of lettersOf(c.var.account.id)) letter.read = true;
-    changed();
+    markRead(c.var.account.id, () => true);
     return reply(c);
   });
 
   routes.post('/:id/read', (c) => {
-    const letter = lettersOf(c.var.account.id).find(({ id }) => id === c.req.param('id'));
-    if (!letter) throw new Refusal(404, 'This letter is gone.');
-    letter.read = true;
-    changed();
+    const isMeant = ({ id }: InboxLetter) => id === c.req.param('id');
+    if (!lettersOf(c.var.account.id).some(isMeant)) throw new Refusal(404, 'This letter is gone.');
+    markRead(c.var.account.id, isMeant);
     return reply(c);
   });
 
@@ -60,8 +60,7 @@ export function notificationRoutes({ data, changed }: Store, sessions: Sessions)
       if (typeof value !== 'boolean') throw new Refusal(400, `"${key}" must be on or off.`);
       prefs[key] = value;
     }
-    data.pushPrefs[c.var.account.id] = prefs;
-    changed();
+    keep({ pushPrefs: { [c.var.account.id]: prefs } });
     return reply(c, prefs);
   });
 

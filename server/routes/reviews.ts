@@ -9,7 +9,7 @@ const LONGEST_TEXT = 2000;
 const LARGEST_PAGE = 100;
 
 /** Ratings and written reviews of anything that has a kind and an id. Reading them needs no account. */
-export function reviewRoutes({ data, changed }: Store, sessions: Sessions) {
+export function reviewRoutes({ data, keep }: Store, sessions: Sessions) {
   const routes = new Hono<SignedIn>();
   const isSignedIn = requireAccount(sessions);
   const reviewsOf = (target: string) => Object.values(data.reviews).filter((review) => review.target === target);
@@ -56,8 +56,7 @@ export function reviewRoutes({ data, changed }: Store, sessions: Sessions) {
       ...(typeof body === 'string' && { body: body.trim() || null }),
       updatedAt: now,
     };
-    data.reviews[review.id] = review;
-    changed();
+    keep({ reviews: { [review.id]: review } });
     return reply(c, {
       summary: summaryOf(reviewsOf(target), account),
       review: { id: review.id, stars: review.stars, body: review.body ?? '', updatedAt: now },
@@ -66,24 +65,25 @@ export function reviewRoutes({ data, changed }: Store, sessions: Sessions) {
 
   routes.delete('/:kind/:id', isSignedIn, (c) => {
     const target = targetOf(c.req.param());
-    for (const { id, userId } of reviewsOf(target)) if (userId === c.var.account.id) delete data.reviews[id];
-    changed();
+    const own = reviewsOf(target).filter(({ userId }) => userId === c.var.account.id);
+    keep({ reviews: Object.fromEntries(own.map(({ id }) => [id, null])) });
     return reply(c, { summary: summaryOf(reviewsOf(target), c.var.account) });
   });
 
   routes.post('/:id/vote', isSignedIn, async (c) => {
     const { account } = c.var;
     const id = c.req.param('id');
-    const review = Object.hasOwn(data.reviews, id) ? data.reviews[id] : undefined;
+    const review = data.reviews[id];
     if (!review) throw new Refusal(404, 'This review is gone.');
     if (review.userId === account.id) throw new Refusal(403, "You can't vote on your own review.");
     const { value } = await readBody(c);
     if (value !== 1 && value !== -1) throw new Refusal(400, 'A review is helpful or not.');
+    const { [account.id]: present, ...others } = review.votes;
     // The present vote, sent again, is taken back.
-    if (review.votes[account.id] === value) delete review.votes[account.id];
-    else review.votes[account.id] = value;
-    changed();
-    return reply(c, votesOf(review, account));
+    const votes: StoredReview['votes'] = present === value ? others : { ...others, [account.id]: value };
+    const voted = { ...review, votes };
+    keep({ reviews: { [id]: voted } });
+    return reply(c, votesOf(voted, account));
   });
 
   return routes;

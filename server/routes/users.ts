@@ -6,7 +6,7 @@ import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
 
 /** The profile and the preferences of whoever asks. */
-export function userRoutes({ data, changed }: Store, sessions: Sessions) {
+export function userRoutes({ data, keep, hold }: Store, sessions: Sessions) {
   const routes = new Hono<SignedIn>();
   routes.use(requireAccount(sessions));
 
@@ -15,8 +15,7 @@ export function userRoutes({ data, changed }: Store, sessions: Sessions) {
       // The first sign-in knows a name.
       const [firstName, ...others] = account.name.split(/\s+/);
       const accountCreated = new Date().toISOString();
-      data.profiles[account.id] = { firstName, lastName: others.join(' '), accountCreated };
-      changed();
+      hold({ profiles: { [account.id]: { firstName, lastName: others.join(' '), accountCreated } } });
     }
     return data.profiles[account.id]!;
   };
@@ -36,16 +35,15 @@ export function userRoutes({ data, changed }: Store, sessions: Sessions) {
   routes.get('/profile', replyProfile);
   routes.put('/profile', async (c) => {
     const patch = await readBody(c);
-    data.profiles[c.var.account.id] = patchProfile(ownProfile(c), patch);
-    changed();
+    keep({ profiles: { [c.var.account.id]: patchProfile(ownProfile(c), patch) } });
     return replyProfile(c);
   });
 
   routes.get('/preferences', (c) => reply(c, data.preferences[c.var.account.id] ?? {}));
   routes.put('/preferences', async (c) => {
     const patch = await readBody(c);
-    data.preferences[c.var.account.id] = patchPreferences(data.preferences[c.var.account.id], patch);
-    changed();
+    const { id } = c.var.account;
+    keep({ preferences: { [id]: patchPreferences(data.preferences[id], patch) } });
     return reply(c);
   });
 

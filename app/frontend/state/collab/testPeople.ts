@@ -68,7 +68,7 @@ export type Person = ReturnType<typeof createPerson>;
 export function createPerson(id: string) {
   const device = newDevice();
   const account = { id, name: `Person ${id}`, email: `${id}@school.test`, image: null, provider: 'google' };
-  server.store.data.accounts[id] = account;
+  server.store.keep({ accounts: { [id]: account } });
   const pen: { activeStroke: Ink | null } = { activeStroke: null };
   // Nobody looks at it.
   const display = new Proxy(pen, { get: (_, name) => (name === 'activeStroke' ? pen.activeStroke : () => false) });

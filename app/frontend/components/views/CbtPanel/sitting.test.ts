@@ -162,7 +162,7 @@ test('answers given while the connection is cut arrive when it returns, without 
 });
 
 test('lives that end anywhere: the server has every answer given up to two seconds before', async () => {
-  store.data.exams['exam-motion']!.duration = 600;
+  store.keep({ exams: { 'exam-motion': { ...store.data.exams['exam-motion']!, duration: 600 } } });
   for (let seed = 1; seed <= 40; seed++) {
     const random = seededRandom(seed);
     net.isCut = false;
@@ -229,7 +229,7 @@ test('a date that is set ahead hands nothing in, whether or not the server can b
   await start();
   net.isCut = true;
   vi.setSystemTime(Date.now() + 3_000_000);
-  attempt().endsAt += 3_000_000;
+  store.keep({ attempts: { [attempt().id]: { ...attempt(), endsAt: attempt().endsAt + 3_000_000 } } });
   await pass(5);
   expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(895, -1) });
   net.isCut = false;
@@ -254,7 +254,8 @@ test('answers from another device are there when somebody comes back to this one
   await pass(2);
   const { answers } = attempt();
   const elsewhere = { ...answers[first!]!, answer: 'b', answeredAt: '2027-03-05T14:00:00.000Z' };
-  Object.assign(answers, { [first!]: elsewhere, [second!]: { ...elsewhere, questionId: second! } });
+  const newer = { [first!]: elsewhere, [second!]: { ...elsewhere, questionId: second! } };
+  store.keep({ attempts: { [attempt().id]: { ...attempt(), answers: { ...answers, ...newer } } } });
   setAnswer(third!, 'c');
   turnTo('active');
   await pass(2);
@@ -316,7 +317,7 @@ test('the last result is shown as the server has it now', async () => {
 
   // Another phone has handed in a later attempt.
   const later = { ...store.data.attempts['attempt-motion-1']!, id: 'later', endsAt: Date.now() };
-  store.data.attempts.later = { ...later, closed: { at: Date.now(), status: 'submitted' } };
+  store.keep({ attempts: { later: { ...later, closed: { at: Date.now(), status: 'submitted' } } } });
   net.isCut = false;
   await refreshList();
   expect(await seen()).toBe('later');

@@ -1,0 +1,91 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { openDatabase } from './database';
+import { FolderTaken } from './dataFolder';
+import { createStore, openStore, type Store } from './store';
+import { visit } from './testVisit';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const newFolder = () => mkdtempSync(join(tmpdir(), 'vyn-server-'));
+const profile = (firstName: string) => ({ profiles: { 'u-musa': { firstName } } });
+const nameIn = ({ data }: Store) => data.profiles['u-musa']?.firstName;
+
+test('a folder belongs to one server at a time, and its data to the next', () => {
+  const folder = newFolder();
+  const store = openStore(folder);
+  store.keep({ ...profile('Musa'), reviews: { 'extension-cbt-0': null }, bytes: { f: new Uint8Array([1, 2]) } });
+  expect(() => openStore(folder)).toThrow(FolderTaken);
+  store.close();
+  const next = openStore(folder);
+  expect([nameIn(next), next.data.reviews['extension-cbt-0'], next.bytesOf('f')]).toEqual([
+    'Musa',
+    undefined,
+    new Uint8Array([1, 2]),
+  ]);
+  expect(next.data.secrets).toEqual(store.data.secrets);
+  next.reset();
+  next.close();
+  const last = openStore(folder);
+  expect([nameIn(last), last.data.reviews['extension-cbt-0']?.stars]).toEqual([undefined, 5]);
+});
+
+test('every damaged file is kept under a name of its own', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const folder = newFolder();
+  for (const damage of ['one', 'two']) {
+    writeFileSync(join(folder, 'server.db'), damage.repeat(999));
+    const store = openStore(folder);
+    expect(store.data.accounts).toHaveProperty('u-bisi');
+    store.close();
+  }
+  const kept = readdirSync(folder).filter((name) => name.startsWith('damaged-'));
+  expect(kept.map((name) => readFileSync(join(folder, name), 'utf8').slice(0, 3)).sort()).toEqual(['one', 'two']);
+});
+
+test('what a former server kept in files is taken over', () => {
+  const folder = newFolder();
+  mkdirSync(join(folder, 'files'));
+  writeFileSync(join(folder, 'files/f'), 'bytes');
+  writeFileSync(join(folder, 'server.json'), JSON.stringify({ secret: 's', ...profile('Musa'), files: { f: {} } }));
+  const store = openStore(folder);
+  expect([nameIn(store), store.data.secrets.tokens, store.data.accounts['u-tola']?.name]).toEqual([
+    'Musa',
+    's',
+    'Tola Reed',
+  ]);
+  expect(Buffer.from(store.bytesOf('f')!).toString()).toBe('bytes');
+  store.close();
+  expect(readdirSync(folder)).toEqual(['server.db']);
+});
+
+test('a disk that refuses is told of in words; reading, signing in and staying signed in go on', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  const database = openDatabase();
+  const store = createStore(database);
+  const { call } = await visit('u-bisi', store);
+  const before = await call('GET', '/users/profile');
+  database.freeze();
+  await expect(call('PUT', '/users/profile', { firstName: 'B' })).rejects.toThrow(/^503 The server can't save/);
+  expect(await call('GET', '/users/profile')).toEqual(before);
+  await expect(call('POST', '/examinations/exam-motion/start', {})).rejects.toThrow('503');
+  expect(await call('GET', '/examinations/mine')).toMatchObject({ exams: { length: 7 } });
+
+  // Somebody new, whose profile comes about by looking at it.
+  const idToken = `${btoa('{}')}.${btoa(JSON.stringify({ email: 'new@x.test', name: 'New' }))}.`;
+  const { user, sessionToken, refreshToken } = await call<Record<string, never>>('POST', '/auth/signin/google', {
+    idToken,
+  });
+  const renewed = await call('POST', '/auth/refresh', { accessToken: sessionToken, refreshToken });
+  expect(renewed).toMatchObject({ refreshToken });
+
+  database.freeze(false);
+  await call('PUT', '/users/profile', { firstName: 'B' });
+  expect(createStore(database).data.accounts).toHaveProperty([(user as { id: string }).id]);
+  expect(await call('POST', '/auth/refresh', { accessToken: sessionToken, refreshToken })).not.toMatchObject({
+    refreshToken,
+  });
+});
