@@ -84,10 +84,16 @@ export function createCanvasSync({
     if (op.op === 'blend') engine.setLayerBlendMode(local, op.blend);
   }
 
-  /** The one empty layer of a fresh canvas gives way to those of the room. */
+  /** The one layer of a fresh canvas gives way to those of the room. What was drawn on it meanwhile goes on the lowest. */
   function dropFreshLayer(engine: VynEngine) {
-    const [first, ...others] = canvas.shown.layers;
-    if (!first || others.length === 0 || layers.localOf(first) || canvas.shown.members(first).length > 0) return;
+    const [first, lowest] = canvas.shown.layers;
+    if (!first || !lowest || layers.localOf(first)) return;
+    canvas.readAgain();
+    for (const id of [...canvas.shown.members(first)]) {
+      const index = canvas.shown.members(lowest).length;
+      engine.moveItemToParent(items.localOf(id)!, canvas.localLayer(lowest), 0, index);
+      canvas.shown.move(id, lowest, index);
+    }
     if (engine.removeLayer(canvas.localLayer(first)) !== 0) canvas.shown.removeLayer(first);
   }
 

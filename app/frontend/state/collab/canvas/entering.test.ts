@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { Item } from '#/native-package/engineTypes';
-import { answer, createPerson, type Person, pass } from '../testPeople';
+import { answer, createPerson, openRoom, type Person, pass } from '../testPeople';
 import { draw, expectAlike, sheetOf } from './testHands';
 
 const newest = ({ engine }: Person): Item => JSON.parse(engine.getAllStrokesPayload!()).at(-1).lid;
@@ -46,4 +46,31 @@ test.each([
   expect(served.mock.calls.map(([address]) => address)).toContainEqual(expect.stringMatching(/document$/));
   expect(sheetOf(a).map(({ items }) => items.length)).toEqual([7, 1]);
   expectAlike(people);
+});
+
+test.each([
+  ['its layers', 'clearAll'],
+  ['the rest of its strokes', 'applyCollabStroke'],
+] as const)('what is drawn before %s have come is there for all, above what the room had', async (_, last) => {
+  const people = await openRoom('a', 'b');
+  const [a, b] = people as [Person, Person];
+  void b.client.leaveRoom();
+  for (const x of [100, 200]) draw(a, x);
+  await pass(3000);
+  const call = b.engine[last] as (...args: unknown[]) => never;
+  vi.spyOn(b.engine, last).mockImplementation((...args: unknown[]) => {
+    b.network.isStalled = true;
+    return call(...args);
+  });
+  void b.client.joinRoom(a.room().inviteCode!);
+  await pass(500);
+  draw(b, 300);
+  await pass(500);
+  vi.restoreAllMocks();
+  b.network.isStalled = false;
+  await pass(1000);
+  expectAlike(people);
+  const placesOf = ({ items }: ReturnType<typeof sheetOf>[number]) =>
+    items.map((item) => item.kind === 'stroke' && item.points[0]!.x);
+  expect(sheetOf(b).map(placesOf)).toEqual([[5, 100, 200, 300]]);
 });

@@ -197,6 +197,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
         canvas.isCatchingUp = false;
         redrawOwn();
         shipping.flush();
+        // What the user has drawn meanwhile lies above what the room had, here too.
+        canvas.apply(canvas.settle);
         endFilling?.();
       }
       reload();

@@ -218,6 +218,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
       this.isCatchingUp = !isHost;
     },
     reset() {
+      this.isCatchingUp = false;
       items.clear();
       layers.clear();
       drafts.clear();

@@ -87,10 +87,10 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
 
   // Layers
 
-  function ensureLayerWire(local: number): string | undefined {
-    if (!(local > 0)) return undefined;
+  /** While the room's layers are on their way, none is named: the one that is here gives way to them. */
+  function ensureLayerWire(local: number, isNew = !canvas.isCatchingUp): string | undefined {
     const known = layers.wireOf(local);
-    if (known) return known;
+    if (known || !isNew || !(local > 0)) return known;
     const wire = canvas.getEngine()?.getLayerCollabId?.(local) || genLayerWireId();
     layers.record(local, wire);
     canvas.readAgain();
@@ -419,7 +419,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
         isOrderUnsure = true;
         return later();
       }
-      const layer = ensureLayerWire(op.layer);
+      const layer = ensureLayerWire(op.layer, op.op === 'create' || undefined);
       if (!layer) return;
       flush();
       send((hub) => hub.layerOp({ ...op, layer } as LayerOp));
