@@ -51,6 +51,18 @@ test('a picture placed by one is there for all, also for who comes later', async
   expect(imagesOf(c!)).toEqual(imagesOf(b!));
 });
 
+test('a colour filter set while the picture is on its way to the room is the same for all', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  b.network.delayMs = 50;
+  place(b, await keepFile(b, 'photo.png'));
+  await pass(60);
+  const { lid } = JSON.parse(a.engine.getAllStrokesPayload!()).at(-1);
+  a.engine.setItemImageFilter!(lid, 2);
+  await pass(2000);
+  const filters = [a, b].map((person) => imagesOf(person)[0]!.filter);
+  expect(filters[0]).toBe(filters[1]);
+});
+
 test('a picture placed without a connection is there for all after it', async () => {
   const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
   const file = await keepFile(b, 'photo.png');

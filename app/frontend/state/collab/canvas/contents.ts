@@ -60,7 +60,7 @@ function write(engine: VynEngine, local: number, item: WireItem) {
         engine.setItemImageSrc(local, item.src);
         fillIfRemote(engine, local, item as ImageRecord);
       }
-      if (item.filter !== undefined) engine.setItemImageFilter?.(local, item.filter);
+      engine.setItemImageFilter?.(local, item.filter ?? 0);
       setBox(engine, local, item);
       break;
     }
