@@ -40,8 +40,11 @@ export const drawingMethods = {
     return seat.catchUp ? null : { seq, chainHead };
   },
   MediaLibraryItemAdded(seat, payload) {
-    const item = { payload, senderId: seat.person.id };
-    seat.room.gallery.set(payload.fileId, item);
+    const { gallery } = seat.room;
+    // It stays with whoever has announced it first.
+    if (gallery.has(payload.fileId) && !mayChangePicture(seat, payload.fileId)) return;
+    const item = { payload, senderId: gallery.get(payload.fileId)?.senderId ?? seat.person.id };
+    gallery.set(payload.fileId, item);
     tellOthers(seat, 'MediaLibraryItemAdded', item);
   },
   MediaLibraryItemRemoved(seat, fileId) {

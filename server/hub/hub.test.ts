@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
-import type { CollabRoom, RecordStamp } from '#/lib/collab/wire';
+import type { CollabRoom, RecordStamp, TextBox } from '#/lib/collab/wire';
 import { memoryStore } from '../store';
 import { createHub, type Hub } from './hub';
 import { invitePartner, PARTNER } from './partner';
@@ -56,6 +56,11 @@ const stroke = (id: string, owner?: string) => ({
   brushState: {},
   points: [{ x: 1, y: 2 }],
 });
+
+const text = (html: string): TextBox => {
+  const look = { x: 1, y: 2, fontSize: 24, r: 0, g: 0, b: 0, a: 1, fontFamily: '' };
+  return { id: 'text', kind: 'text', html, ...look };
+};
 
 /** A room of Tola's in which the others sit, too. */
 function openRoom(...guests: string[]): { code: string; people: Caller[] } {
@@ -119,6 +124,21 @@ test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
     (guest) =>
       guest.call('SendStroke', { kind: 'image', id: 'i', src: '/etc/passwd', x: 0, y: 0, width: 1, height: 1 }),
   ],
+  [
+    'finishing what somebody else is drawing',
+    (guest, host) => {
+      host.call('StrokeBegin', 'live', { brushId: 'pen', brushState: {} });
+      return guest.call('SendStroke', stroke('live'));
+    },
+  ],
+  [
+    'finishing what somebody else is writing',
+    (guest, host) => {
+      host.call('TextTyping', 'text', text('Cell'));
+      guest.call('TextTyping', 'text', text('Mine'));
+      return guest.call('TextFinalized', 'text', text('Mine'));
+    },
+  ],
   ['an unreadable record', (guest) => guest.call('SendStroke', { id: 'x', points: 7 } as never)],
 ])('%s is refused to a guest, with the last place in the chain, and nobody hears of it', (_what, attempt) => {
   const { people } = openRoom('bisi');
@@ -147,6 +167,28 @@ test("a guest's item is the guest's, whatever it says, and a picture on its way 
   const image = { kind: 'image', x: 0, y: 0, width: 1, height: 1 } as const;
   bisi.call('SendStroke', { ...image, id: 'i', owner: 'tola', src: '/photos/me.png', pending: true });
   expect(tola.last('StrokeAdded')).toMatchObject({ payload: { owner: 'bisi', src: 'pending' } });
+});
+
+test('what a guest is writing is theirs until it is finished, also when the host has changed it', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  bisi.call('TextTyping', 'text', text('Cell'));
+  tola.call('TextFinalized', 'text', text('Cells'));
+  const before = tola.call('GetChainState');
+  expect(bisi.call('TextFinalized', 'text', text('Cell wall'))).toMatchObject({ seq: before!.seq + 1 });
+});
+
+test('a picture of the gallery stays with whoever announced it first', () => {
+  const { people } = openRoom('bisi', 'musa');
+  const [tola, bisi, musa] = people as [Caller, Caller, Caller];
+  const picture = { kind: 'media-library-item', id: 'g', name: 'Leaf', fileId: 'g', mimeType: 'image/png' } as const;
+  for (const person of [bisi, musa, tola]) {
+    person.call('MediaLibraryItemAdded', { ...picture, fileUrl: 'https://x.test/' });
+  }
+  musa.call('MediaLibraryItemRemoved', 'g');
+  expect(tola.names()).toEqual(['MediaLibraryItemAdded']);
+  bisi.call('MediaLibraryItemRemoved', 'g');
+  expect(tola.names()).toEqual(['MediaLibraryItemRemoved']);
 });
 
 test('a lost connection keeps the seat: what was missed comes after, and nothing happens twice', () => {
@@ -236,6 +278,8 @@ test('a room that has ended can be opened again under its code, by its host only
   expect(back.names()).toEqual(['Kicked']);
   tola.call('BlockParticipant', 'bisi');
   expect(bisi.names()).toContain('Kicked');
+  bisi.rejoin(code);
+  expect(bisi.names()).toEqual(['RoomRejoinFailed']);
   tola.call('LeaveRoom');
   expect(back.call('PeekRoom', code)).toBeNull();
 

@@ -1,15 +1,15 @@
 /** What is shown while somebody draws, drags or types. None of it is kept. */
-import { mayChange } from './records';
+import { mayChange, ownerOf } from './records';
 import { eventFrame, type RoomMethods, type Seat, tellOthers } from './room';
 
 const toWatchers = (seat: Seat, strokeId: string, frame: string) => {
-  for (const line of seat.liveStrokes.get(strokeId)?.watchers ?? []) line.send(frame);
+  for (const line of seat.drafts.get(strokeId)?.watchers ?? []) line.send(frame);
 };
 
 /** Takes away what somebody was drawing or dragging; with `all`, also strokes whose record never came. */
 export function endLive(seat: Seat, all = false) {
-  const itemIds = [...seat.liveStrokes].filter(([, { isOpen }]) => isOpen || all).map(([id]) => id);
-  for (const id of itemIds) seat.liveStrokes.delete(id);
+  const itemIds = [...seat.drafts].filter(([, { isOpen }]) => isOpen || all).map(([id]) => id);
+  for (const id of itemIds) seat.drafts.delete(id);
   if (itemIds.length > 0) tellOthers(seat, 'StrokesRemoved', { itemIds });
   if (seat.isDragging) endDrag(seat, true);
 }
@@ -21,9 +21,9 @@ function endDrag(seat: Seat, cancelled: boolean) {
 
 export const liveMethods = {
   StrokeBegin(seat, strokeId, tool) {
-    if (seat.room.memory.owners.has(strokeId)) return;
+    if (ownerOf(seat.room, strokeId) !== undefined) return;
     const others = [...seat.room.seats.values()].flatMap(({ line }) => (line && line !== seat.line ? [line] : []));
-    seat.liveStrokes.set(strokeId, { isOpen: true, watchers: new Set(others) });
+    seat.drafts.set(strokeId, { isOpen: true, watchers: new Set(others) });
     tellOthers(seat, 'StrokeBegun', { strokeId, tool, senderId: seat.person.id });
   },
   // Whoever heard of it before its beginning would drop the finished stroke.
@@ -32,7 +32,7 @@ export const liveMethods = {
     toWatchers(seat, strokeId, eventFrame('StrokePointsReceived', payload));
   },
   StrokeEnd(seat, strokeId, allPoints) {
-    const stroke = seat.liveStrokes.get(strokeId);
+    const stroke = seat.drafts.get(strokeId);
     if (!stroke) return;
     stroke.isOpen = false;
     toWatchers(seat, strokeId, eventFrame('StrokeEnded', { strokeId, allPoints, senderId: seat.person.id }));
@@ -42,7 +42,9 @@ export const liveMethods = {
     tellOthers(seat, 'StrokeReshapeLive', { itemId, start, all, points, senderId: seat.person.id });
   },
   TextTyping(seat, textId, box) {
-    if (mayChange(seat, [textId])) tellOthers(seat, 'TextTyping', { textId, box, senderId: seat.person.id });
+    if (!mayChange(seat, [textId])) return;
+    if (ownerOf(seat.room, textId) === undefined) seat.drafts.set(textId, { isOpen: false, watchers: new Set() });
+    tellOthers(seat, 'TextTyping', { textId, box, senderId: seat.person.id });
   },
   SelectionLiveTransform(seat, itemIds, pivotX, pivotY, translateX, translateY, scaleX, scaleY, rotation) {
     if (!mayChange(seat, itemIds)) return;

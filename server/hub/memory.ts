@@ -84,7 +84,7 @@ const MOST_ITEMS = 60;
 export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): void {
   const { memory, hostId, seats } = seat.room;
   // A canvas also keeps what the others were just drawing. That comes when they have finished it.
-  const isUnfinished = (id: string) => [...seats.values()].some(({ liveStrokes }) => liveStrokes.has(id));
+  const isUnfinished = (id: string) => [...seats.values()].some(({ drafts }) => drafts.has(id));
   // Whoever reads it later may have another host.
   const fresh = items
     .filter(({ id }) => !memory.owners.has(id) && !isUnfinished(id))

@@ -2,7 +2,7 @@
 import { CHAIN_GENESIS } from '#/lib/collab/chain';
 import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
 import { append, forgetStrokes, isBehind } from './memory';
-import { isHost, type RoomMethods, type Seat } from './room';
+import { isHost, type Room, type RoomMethods, type Seat } from './room';
 import { isImageSource } from './shapes';
 
 /** An old place in the chain says that a change is not taken; anything else would make the app send it again. */
@@ -10,29 +10,32 @@ export const refuse = (seat: Seat): RecordStamp =>
   // Until everything missed was told, the latest place would look like a new one.
   isBehind(seat) ? { seq: 0, chainHead: CHAIN_GENESIS } : seat.room.memory.last;
 
+/** Whoever made the item, or is showing it while they draw or type it. */
+export function ownerOf({ memory, seats }: Room, id: string): string | undefined {
+  const owner = memory.owners.get(id);
+  if (owner !== undefined) return owner;
+  for (const { drafts, person } of seats.values()) if (drafts.has(id)) return person.id;
+  return undefined;
+}
+
 /** The host may change everything, the others what is their own. */
 export const mayChange = (seat: Seat, itemIds: string[]) =>
-  isHost(seat) ||
-  itemIds.every((id) => {
-    const owner = seat.room.memory.owners.get(id);
-    return owner === undefined || owner === seat.person.id;
-  });
+  isHost(seat) || itemIds.every((id) => (ownerOf(seat.room, id) ?? seat.person.id) === seat.person.id);
 
 /** The item as the others get it, or null when it may not be shown to them. */
 function accept(seat: Seat, item: WireItem): WireItem | null {
-  const { owners } = seat.room.memory;
   if (item.kind === 'media-library-item') return item;
   if (item.kind === 'image' && !item.pending && !isImageSource(item.src)) return null;
   const given = isHost(seat) ? item.owner || seat.person.id : seat.person.id;
-  const owner = owners.get(item.id) ?? given;
+  const owner = ownerOf(seat.room, item.id) ?? given;
   // Until the picture is uploaded, its source is a file on the sender's device.
   return { ...item, owner, ...(item.kind === 'image' && item.pending && { src: 'pending' }) } as WireItem;
 }
 
-function keepOwner(seat: Seat, item: WireItem) {
-  if ('owner' in item && item.owner) seat.room.memory.owners.set(item.id, item.owner);
+function keepOwner({ room }: Seat, { id, owner }: { id: string; owner?: string }) {
+  if (owner) room.memory.owners.set(id, owner);
   // Whoever is drawing it: a host may have cut it meanwhile, and it is an item from now on.
-  for (const { liveStrokes } of seat.room.seats.values()) liveStrokes.delete(item.id);
+  for (const { drafts } of room.seats.values()) drafts.delete(id);
 }
 
 export const recordMethods = {
@@ -44,7 +47,7 @@ export const recordMethods = {
   },
   RemoveStrokes(seat, itemIds) {
     if (!mayChange(seat, itemIds)) return refuse(seat);
-    for (const id of itemIds) seat.liveStrokes.delete(id);
+    for (const id of itemIds) seat.drafts.delete(id);
     return append(seat, 'RemoveStrokes', { itemIds }, itemIds);
   },
   ReplaceItems(seat, { removed, added }) {
@@ -57,12 +60,12 @@ export const recordMethods = {
   },
   TextFinalized(seat, textId, box) {
     if (!mayChange(seat, [textId])) return refuse(seat);
-    const { owners } = seat.room.memory;
-    if (!owners.has(textId)) owners.set(textId, seat.person.id);
+    keepOwner(seat, { id: textId, owner: ownerOf(seat.room, textId) ?? seat.person.id });
     return append(seat, 'TextFinalized', { textId, box, senderId: seat.person.id }, [textId]);
   },
   TextRemoved(seat, textId) {
     if (!mayChange(seat, [textId])) return refuse(seat);
+    seat.drafts.delete(textId);
     return append(seat, 'TextRemoved', { textId }, [textId]);
   },
   ImageAdded: (seat, image) => append(seat, 'ImageAdded', image, []),

@@ -63,8 +63,8 @@ export interface Seat {
   followingId: string | null;
   /** The room is to be shown from where its host looks, as soon as that is known. */
   awaitsHostView: boolean;
-  /** Strokes shown while they are drawn, until their record comes; and who has seen them begin. */
-  readonly liveStrokes: Map<string, { isOpen: boolean; watchers: Set<Line> }>;
+  /** What is shown while it is drawn or typed, until its record comes; and who has seen it begin. */
+  readonly drafts: Map<string, { isOpen: boolean; watchers: Set<Line> }>;
   isDragging: boolean;
   /** Set from a return to the room until everything missed was told. */
   catchUp: CatchUp | null;

@@ -122,7 +122,7 @@ function takeSeat(room: Room, line: Line): Seat {
     view: null,
     followingId: null,
     awaitsHostView: false,
-    liveStrokes: new Map(),
+    drafts: new Map(),
     isDragging: false,
     catchUp: null,
     toldUntil: 0,
