@@ -1,12 +1,31 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import type { BrowserCommandContext } from 'vitest/node';
 import { findChromium } from './tools/chromium.mjs';
 import { shared } from './vite.config.ts';
 
 const launchOptions = {
   executablePath: findChromium(),
-  args: ['--disable-background-networking', '--disable-quic'],
+  args: [
+    '--disable-background-networking',
+    '--disable-quic',
+    // A microphone that hums and a camera that shows a clock.
+    '--use-fake-device-for-media-stream',
+    '--use-fake-ui-for-media-stream',
+    '--autoplay-policy=no-user-gesture-required',
+    // A machine may have no other network.
+    '--allow-loopback-in-peer-connection',
+  ],
+};
+
+/** Servers that a test in the browser asks for. */
+const commands = {
+  openMediaRoom: async ({ project }: BrowserCommandContext, ...userIds: string[]) => {
+    const { openMediaRoom } =
+      await project.import<typeof import('./server/media/testRoom')>('/server/media/testRoom.ts');
+    return openMediaRoom(...userIds);
+  },
 };
 
 /** A busy machine is slow: a test waits for what must come true, and gives up late. */
@@ -50,6 +69,7 @@ export default defineConfig({
             headless: true,
             screenshotFailures: false,
             provider: playwright({ launchOptions }),
+            commands,
             instances: [{ browser: 'chromium', viewport: { width: 412, height: 915 } }],
           },
         },

@@ -35,6 +35,7 @@ export function createMedia(house: House) {
       },
       send: (message) =>
         socket.send(new SignalResponse({ message } as ConstructorParameters<typeof SignalResponse>[0]).toBinary()),
+      hangUp: () => socket.close(),
     });
     seats.get(identity)?.dismiss(DisconnectReason.DUPLICATE_IDENTITY);
     seats.set(identity, seat);
@@ -45,10 +46,7 @@ export function createMedia(house: House) {
 
     let speaking: readonly string[] = [];
     const stopLooking = house.clock.every(LOOK_MS, () => {
-      if (!sitsIn(house, claims)) {
-        seat.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
-        return socket.close();
-      }
+      if (!sitsIn(house, claims)) return seat.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
       const now = [...seats.values()].filter(({ isSpeaking }) => isSpeaking).map(({ sid }) => sid);
       const stopped = speaking.filter((sid) => !now.includes(sid));
       if (stopped.length === 0 && now.length === speaking.length) return;

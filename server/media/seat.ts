@@ -34,6 +34,11 @@ interface Sent {
   line: RTCRtpTransceiver | null;
 }
 
+const KIND: { [type in TrackType]?: RTCRtpTransceiver['kind'] } = {
+  [TrackType.AUDIO]: 'audio',
+  [TrackType.VIDEO]: 'video',
+};
+
 /** Below full swing, in decibels: louder counts as speaking. */
 const LOUD = 50;
 const SPEECH_PAUSE_MS = 600;
@@ -56,6 +61,7 @@ interface SeatParts {
   /** What this seat sends has changed. */
   changed(): void;
   send(signal: Signal): void;
+  hangUp(): void;
 }
 
 export class MediaSeat {
@@ -67,6 +73,8 @@ export class MediaSeat {
   private readonly subscriber = new RTCPeerConnection(PEER);
   /** By track id: the line on which it reaches this seat, and what ends that. */
   private readonly received = new Map<string, { line: RTCRtpTransceiver; askForPicture(): void; stop(): void }>();
+  /** By track id: whose tracks this seat gets as soon as its connection bears them. */
+  private readonly awaited = new Map<string, MediaSeat>();
   private readonly outlets: { line: RTCRtpTransceiver; copy: MediaStreamTrack; isFree: boolean }[] = [];
   private loudAt = 0;
   private offers = 0;
@@ -86,12 +94,20 @@ export class MediaSeat {
     this.subscriber.connectionStateChange.subscribe((state) => {
       if (state !== 'connected') return;
       this.askForPictures();
+      const awaited = [...this.awaited];
+      this.awaited.clear();
+      for (const [sid, owner] of awaited) this.subscribe(owner, sid);
       if (this.needsOffer) this.offer();
     });
   }
 
   get isHidden() {
     return this.parts.claims.isHidden;
+  }
+
+  /** The connection on which this seat receives is still being made: it would survive neither a further line nor another offer. */
+  private get isConnecting() {
+    return this.offers > 0 && this.subscriber.connectionState !== 'connected';
   }
 
   get isSpeaking() {
@@ -170,6 +186,7 @@ export class MediaSeat {
       case 'offer': {
         const { sdp, id } = message.value;
         await this.publisher.setRemoteDescription({ type: 'offer', sdp });
+        this.hushSilence();
         await this.publisher.setLocalDescription(await this.publisher.createAnswer());
         this.send({ case: 'answer', value: { type: 'answer', sdp: this.publisher.localDescription!.sdp, id } });
         return this.sendsNow(sdp);
@@ -203,15 +220,32 @@ export class MediaSeat {
     }
   }
 
-  /** Pairs the lines of an accepted offer with the tracks that were announced. */
+  /** A muted microphone sends next to nothing, unless its owner wants it otherwise. */
+  private hushSilence() {
+    if ([...this.tracks.values()].some(({ info }) => info.disableDtx)) return;
+    for (const { kind, codecs } of this.publisher.getTransceivers()) {
+      if (kind !== 'audio') continue;
+      for (const codec of codecs) codec.parameters = [codec.parameters, 'usedtx=1'].filter(Boolean).join(';');
+    }
+  }
+
+  /**
+   * Pairs the lines of an accepted offer with the tracks that were announced. Not every browser gives a track the same
+   * name in both: a new line that nobody has announced belongs to the track of its kind that has none.
+   */
   private sendsNow(sdp: string) {
-    const cids = new Set([...sdp.matchAll(/^a=msid:\S+ (\S+)/gm)].map(([, cid]) => cid));
-    const lines = this.publisher.getTransceivers();
-    for (const [sid, sent] of this.tracks) {
-      if (sent.line && !cids.has(sent.cid)) this.tracks.delete(sid);
-      if (sent.line || !cids.has(sent.cid)) continue;
-      sent.line = lines.find(({ receiver }) => receiver.remoteTrackId === sent.cid) ?? null;
-      if (sent.info.type === TrackType.AUDIO) sent.line?.receiver.track.onReceiveRtp.subscribe(this.listen);
+    const named = new Set([...sdp.matchAll(/^a=msid:\S+ (\S+)/gm)].map(([, name]) => name));
+    for (const [sid, { line, cid }] of this.tracks) if (line && !named.has(cid)) this.tracks.delete(sid);
+    const known = new Set([...this.tracks.values()].map(({ cid }) => cid));
+    for (const line of this.publisher.getTransceivers()) {
+      const name = line.receiver.remoteTrackId;
+      if (!name || !named.has(name)) continue;
+      const sent = [...this.tracks.values()].find(
+        (track) => !track.line && (track.cid === name || (!known.has(name) && KIND[track.info.type] === line.kind)),
+      );
+      if (!sent) continue;
+      Object.assign(sent, { line, cid: name });
+      if (line.kind === 'audio') line.receiver.track.onReceiveRtp.subscribe(this.listen);
     }
     this.parts.changed();
   }
@@ -224,6 +258,7 @@ export class MediaSeat {
   private subscribe(owner: MediaSeat, sid: string) {
     const sent = owner.tracks.get(sid);
     if (owner === this || !sent?.line || this.received.has(sid)) return;
+    if (this.isConnecting) return void this.awaited.set(sid, owner);
     const { receiver, kind } = sent.line;
     const outlet = this.takeOutlet(kind);
     const { line, copy } = outlet;
@@ -281,6 +316,7 @@ export class MediaSeat {
   }
 
   private unsubscribe(sid: string) {
+    this.awaited.delete(sid);
     this.received.get(sid)?.stop();
     if (this.received.delete(sid)) this.offer();
   }
@@ -290,14 +326,12 @@ export class MediaSeat {
     this.needsOffer = true;
     this.work = this.work
       .then(async () => {
-        // A connection that is still being made would not survive another offer.
-        const isBetween = this.offers > 0 && this.subscriber.connectionState !== 'connected';
-        if (this.isOffering || isBetween || !this.needsOffer) return;
+        if (this.isOffering || this.isConnecting || !this.needsOffer) return;
         this.isOffering = true;
         this.needsOffer = false;
+        this.offers += 1;
         await this.subscriber.setLocalDescription(await this.subscriber.createOffer());
         const midToTrackId = Object.fromEntries([...this.received].map(([sid, { line }]) => [line.mid ?? '', sid]));
-        this.offers += 1;
         // A line that rests is no refused one: that would close the connection with the last.
         const sdp = this.subscriber.localDescription!.sdp.replace(/^(m=\w+) 0 /gm, '$1 9 ');
         this.send({ case: 'offer', value: { type: 'offer', sdp, id: this.offers, midToTrackId } });
@@ -308,6 +342,7 @@ export class MediaSeat {
   /** Sends the other side away; it is not to come back by itself. */
   dismiss(reason: DisconnectReason) {
     this.send({ case: 'leave', value: { reason, action: LeaveRequest_Action.DISCONNECT } });
+    this.parts.hangUp();
   }
 
   close() {

@@ -1,0 +1,94 @@
+import { setLogLevel } from 'livekit-client';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { commands } from 'vitest/browser';
+import { VoiceRoomController } from './VoiceRoomController';
+
+declare module 'vitest/browser' {
+  interface BrowserCommands {
+    openMediaRoom(...userIds: string[]): Promise<{ url: string; tokens: string[] }>;
+  }
+}
+
+beforeAll(() => setLogLevel('silent'));
+
+let people: VoiceRoomController[] = [];
+afterEach(async () => {
+  await Promise.all(people.map((person) => person.disconnect()));
+  vi.restoreAllMocks();
+});
+
+/** All in one room of a real media server. */
+async function meet(...userIds: string[]) {
+  const { url, tokens } = await commands.openMediaRoom(...userIds);
+  people = userIds.map(() => new VoiceRoomController());
+  await Promise.all(people.map((person, at) => person.connect(url, tokens[at]!)));
+  return people as [VoiceRoomController, VoiceRoomController, VoiceRoomController];
+}
+
+/** Who is heard and who is seen there. */
+async function received(person: VoiceRoomController) {
+  const heard: string[] = [];
+  const seen: string[] = [];
+  for (const { identity, trackPublications } of person.statsRooms().main!.remoteParticipants.values()) {
+    for (const { track } of trackPublications.values()) {
+      const report = await track?.getRTCStatsReport();
+      const { totalAudioEnergy, framesDecoded } = [...(report?.values() ?? [])].find(isInbound) ?? {};
+      if (totalAudioEnergy > 0) heard.push(identity);
+      if (framesDecoded > 0) seen.push(identity);
+    }
+  }
+  return { heard, seen };
+}
+const isInbound = ({ type }: RTCStats) => type === 'inbound-rtp';
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test.each([-400, -40, 0, 40, 400])('who opens the microphone %i ms after the camera is heard and seen', async (ms) => {
+  const [ada, ben] = await meet('ada', 'ben');
+  ben.setVideoSpotlight('ada');
+  await Promise.all([
+    pause(Math.max(0, -ms)).then(() => ada.setCameraEnabled(true)),
+    pause(Math.max(0, ms)).then(() => ada.setMicEnabled(true)),
+  ]);
+  await expect.poll(() => received(ben)).toEqual({ heard: ['ada'], seen: ['ada'] });
+});
+
+test('a browser that names its tracks otherwise in an offer is heard and seen, too', async () => {
+  const names = Object.getOwnPropertyDescriptor(MediaStreamTrack.prototype, 'id')!;
+  vi.spyOn(MediaStreamTrack.prototype, 'id', 'get').mockImplementation(function (this: MediaStreamTrack) {
+    const name: string = names.get!.call(this);
+    return name.startsWith('TR_') ? name : `{${name}}`;
+  });
+  const [ada, ben] = await meet('ada', 'ben');
+  ben.setVideoSpotlight('ada');
+  await ada.setMicEnabled(true);
+  await ada.setCameraEnabled(true);
+  await expect.poll(() => received(ben)).toEqual({ heard: ['ada'], seen: ['ada'] });
+});
+
+test('of all cameras only the chosen one is received, and of none who saves data', async () => {
+  const [ada, ben, cara] = await meet('ada', 'ben', 'cara');
+  for (const person of [ada, ben]) await person.setCameraEnabled(true);
+  cara.setVideoSpotlight('ada');
+  await expect.poll(() => received(cara)).toEqual({ heard: [], seen: ['ada'] });
+  cara.setVideoSpotlight('ben');
+  await expect.poll(() => received(cara)).toEqual({ heard: [], seen: ['ben'] });
+  cara.setVideoSubscribed(false);
+  await expect.poll(() => received(cara)).toEqual({ heard: [], seen: [] });
+});
+
+test('a muted microphone sends next to nothing', async () => {
+  const [ada, ben] = await meet('ada', 'ben');
+  await ada.setMicEnabled(true);
+  await expect.poll(() => received(ben)).toMatchObject({ heard: ['ada'] });
+  await ada.setMicEnabled(false);
+  let before = Number.NaN;
+  const sentInASecond = async () => {
+    const [voice] = ben.statsRooms().main!.remoteParticipants.get('ada')!.trackPublications.values();
+    const { packetsReceived } = [...(await voice!.track!.getRTCStatsReport())!.values()].find(isInbound);
+    const sent = packetsReceived - before;
+    before = packetsReceived;
+    return sent;
+  };
+  await expect.poll(sentInASecond, { interval: 1000 }).toBeLessThan(5);
+});
