@@ -7,8 +7,8 @@ import { join } from 'node:path';
 
 export interface RunningServer {
   address: string;
-  /** Ends the server and starts it again, at the same address and with what it has stored. */
-  restart(): Promise<void>;
+  /** Ends the server and starts it again, at the same address and with what it has stored. "SIGKILL" gives no warning. */
+  restart(signal?: 'SIGKILL'): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -22,15 +22,15 @@ export async function startServer(): Promise<RunningServer> {
     });
   let server = start('0');
   const address = await addressOf(server);
-  const end = async () => {
-    server.kill();
-    // It still writes its data.
+  const end = async (signal?: 'SIGKILL') => {
+    server.kill(signal);
+    // It still tidies up.
     await once(server, 'exit');
   };
   return {
     address,
-    async restart() {
-      await end();
+    async restart(signal) {
+      await end(signal);
       server = start(new URL(address).port);
       await addressOf(server);
     },

@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -20,6 +20,8 @@ test('a data folder tells which server works on it, as long as that runs', async
   expect(await runningOn(folder)).toBeNull();
   const port = await listen(open, 0);
   noteRunning(folder, port);
+  expect(await runningOn(folder)).toBeNull();
+  writeFileSync(join(folder, 'running.json'), JSON.stringify({ pid: process.ppid, port }));
   expect(await runningOn(folder)).toBe(`http://localhost:${port}`);
   await closeAll();
   expect(await runningOn(folder)).toBeNull();

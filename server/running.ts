@@ -11,7 +11,8 @@ export async function runningOn(folder: string): Promise<string | null> {
   try {
     const { pid, port } = JSON.parse(readFileSync(noteIn(folder), 'utf8'));
     process.kill(pid, 0);
-    return (await isTaken(port)) ? addressOf(port) : null;
+    // A development server that starts again is no other one.
+    return pid !== process.pid && (await isTaken(port)) ? addressOf(port) : null;
   } catch {
     // No note, or nobody behind it.
     return null;
