@@ -7,6 +7,8 @@ import { join } from 'node:path';
 
 export interface RunningServer {
   address: string;
+  /** The folder of what it stores. */
+  data: string;
   /** Ends the server and starts it again, at the same address and with what it has stored. "SIGKILL" gives no warning. */
   restart(signal?: 'SIGKILL'): Promise<void>;
   stop(): Promise<void>;
@@ -29,6 +31,7 @@ export async function startServer(): Promise<RunningServer> {
   };
   return {
     address,
+    data,
     async restart(signal) {
       await end(signal);
       server = start(new URL(address).port);

@@ -50,6 +50,7 @@ function open(folder: string, formerFolder: string): Database {
 /** SQLite can't read without writing beside the file. */
 function openCopy(folder: string): Database {
   const copy = mkdtempSync(join(tmpdir(), 'vyn-'));
+  process.once('exit', () => rmSync(copy, { recursive: true, force: true }));
   for (const name of DATABASE_FILES) {
     if (existsSync(join(folder, name))) cpSync(join(folder, name), join(copy, name));
   }

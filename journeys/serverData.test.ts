@@ -1,4 +1,9 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { HttpTransportType, HubConnectionBuilder, LogLevel } from '@microsoft/signalr';
+import Database from 'libsql';
 import { expect } from 'vitest';
 import { test } from './visit.ts';
 
@@ -117,4 +122,19 @@ test('a server that ends in the middle of its work has kept all that it confirme
     room = await openRoom();
     for (const [kind, texts] of possible) expect(texts, kind).toContain(await kinds[kind]!.read());
   }
+});
+
+test('a server that has to give up says where the other one is, and leaves the data alone', async ({ server }) => {
+  const start = (port: string, folder: string) => {
+    const env = { ...process.env, PORT: port, VYN_DATA: folder };
+    return spawnSync(process.execPath, ['dist/server/main.js', '--reset'], { env, encoding: 'utf8' });
+  };
+  const refused = { status: 1, stderr: expect.stringContaining(`Vyn is running already, at ${server.address}`) };
+  expect(start('0', server.data)).toMatchObject(refused);
+
+  const folder = mkdtempSync(join(tmpdir(), 'vyn-journeys-'));
+  writeFileSync(join(folder, 'server.json'), JSON.stringify({ profiles: { 'u-musa': { firstName: 'Still here' } } }));
+  expect(start(new URL(server.address).port, folder)).toMatchObject(refused);
+  const profiles = new Database(join(folder, 'server.db')).prepare("SELECT * FROM records WHERE kind = 'profiles'");
+  expect(JSON.stringify(profiles.all())).toContain('Still here');
 });
