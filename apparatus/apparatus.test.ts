@@ -101,6 +101,14 @@ describe('every piece', () => {
     expect(sizes.length + drivers.filter(({ keep }) => !keep).length).toBeGreaterThan(0);
     for (const { index, at } of drivers) expect(driverAppearance(type, index, appearance, at!)).toBeNull();
   });
+
+  it.each(types)('%s can be dragged by its middle: no handle lies there', (type) => {
+    const { x0, y0, w, h, drivers } = draw(type);
+    const onMiddle = drivers.filter(
+      ({ at, visible }) => visible && Math.max(Math.abs(at!.x - x0 - w / 2), Math.abs(at!.y - y0 - h / 2)) < 22,
+    );
+    expect(onMiddle).toEqual([]);
+  });
 });
 
 it('whatever holds a liquid shows it as soon as it is placed and filled', () => {

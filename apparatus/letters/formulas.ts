@@ -7,6 +7,9 @@ const ARROWS: Record<string, string> = { '->': '→', '<->': '⇌', '<=>': '⇌'
 const PIECES = /(<->|<=>|->)|(\((?:s|l|g|aq)\))|([A-Za-z)\]])(\d*)([+\-−](?![A-Za-z0-9([]))?/g;
 /** A lone element, with the number of ions before it. */
 const ELEMENT = /(?:^|[^A-Za-z\d)\]])\d*[A-Z][a-z]?$/;
+/** cm3 and dm2 are no formulas, and pH7 is none either. */
+const LENGTH = /(?:^|[^A-Za-z])[cdmk]?m$/;
+const PH = /(?:^|[^A-Za-z])pH$/;
 
 export function runsOf(text: string, states: 'normal' | 'subscript'): Run[] {
   const runs: Run[] = [];
@@ -24,9 +27,14 @@ export function runsOf(text: string, states: 'normal' | 'subscript'): Run[] {
     if (arrow) add(ARROWS[arrow], 0);
     else if (state) add(state, states === 'subscript' ? -1 : 0);
     else {
-      const charge =
-        sign && (digits.length > 1 || ELEMENT.test(text.slice(0, match.index + 1))) ? digits.slice(-1) : '';
+      const before = text.slice(0, match.index + 1);
       add(letter, 0);
+      if (PH.test(before) || (LENGTH.test(before) && /^[23]$/.test(digits))) {
+        add(digits, letter === 'm' ? 1 : 0);
+        add(sign ?? '', 0);
+        continue;
+      }
+      const charge = sign && (digits.length > 1 || letter === ']' || ELEMENT.test(before)) ? digits.slice(-1) : '';
       add(digits.slice(0, digits.length - charge.length), -1);
       if (sign) add(charge + sign.replace('-', '−'), 1);
     }

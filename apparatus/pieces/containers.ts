@@ -113,7 +113,7 @@ export const containers = [
     draw: (v) => [
       holds(walls(['-41,-95 -36,-88,6 -36,0,8 36,0,8 36,-92,3 37.5,-95'], 'glass')),
       v.scale && marks([-36, -12], [-36, -72], 10, 11),
-      label(v, [4, -36]),
+      label(v, [4, -19]),
       foot(),
     ],
     companions: [
@@ -175,7 +175,7 @@ export const containers = [
           ),
         ),
         v.scale && marks([-34, -16], [-n - 5, -92], 8, 10),
-        label(v, [2, -32]),
+        label(v, [2, -18]),
         neck(0, -145, v.bore / v.size),
         joint(n + 28, -124, 90, PORT / v.size),
         foot(),
@@ -221,7 +221,7 @@ export const containers = [
       return [
         holds(turned(roundFlask(42, 140, n), 'glass')),
         v.scale && marks([-32, -20], [-32, -62], 5, 10),
-        label(v, [0, -42]),
+        label(v, [0, -34]),
         neck(0, -140, v.bore / v.size),
         foot(),
       ];
@@ -433,7 +433,7 @@ export const containers = [
     draw: (v, pose) => [
       turned('43,-100 39,-98 30,0,3 0,0', 'ceramic'),
       holds(turned('35,-98 27,-5,3 0,-5', 'ceramic')),
-      label(v, [0, -38]),
+      label(v, [0, -22]),
       v.lid && !pose.pouring && [box(-45, -107, 45, -99, 'ceramic', 2), box(-4, -107, 4, -99, 'dark', 0, 'thin')],
       neck(0, -107, 8),
       foot(),
@@ -474,7 +474,7 @@ export const containers = [
     liquid: { pours: true },
     draw: (v, pose) => [
       sealed(holds(turned('10,-74 10,-62,3 16,-56,5 16,0,4 0,0', 'glass')), v.cap && !pose.pouring),
-      label(v, [0, -26], 9),
+      label(v, [0, -14], 9),
       v.cap &&
         !pose.pouring && [
           box(-13, -78, 13, -62, v.color, 2),

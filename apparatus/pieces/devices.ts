@@ -59,7 +59,7 @@ export const devices = [
         box(-24, y - 5, 24, y - 2, 'dark', 1, 'thin'),
         box(-214, -150, 214, -138, 'metal', 2),
         knob(-120, -142, 4, 0.3),
-        readingGrip('sash', sash, 0, 1, [0, -150], [0, -300]),
+        readingGrip('sash', sash, 0, 1, [150, -150], [150, -300]),
         top(0, -150, 350),
         foot(),
       ];
@@ -79,7 +79,8 @@ export const devices = [
       placed(
         [
           holds(turned(roundFlask(34, 104, 9), '#eef5f9')),
-          plate(path(arc(0, -34, 31, 130, 250)), clear(color, 'bb'), 'none'),
+          // Level, however the flask leans.
+          plate(path(arc(0, -34, 31, 180 - 58 - 62, 180 - 58 + 62)), clear(color, 'bb'), 'none'),
         ],
         [-94, -26],
         58,
@@ -199,6 +200,9 @@ export const devices = [
           acid,
           'none',
         ),
+        // The joint that keeps the gas in.
+        turned('0,-209 13,-209,1.5 11.5,-190,1.5 0,-190', '#eef5f9'),
+        lines(['-5,-209 -5,-190', '5,-209 5,-190']),
         box(-4, -212, 4, -14, acid, 0, 'none'),
         pipe('36,-150 92,-150', PORT, 'glass'),
         tap(64, -150, open, 90),
@@ -365,7 +369,7 @@ export const chromatography = [
         cased(walls(['-39,-132 -36,-129 -36,0,5 36,0,5 36,-129 39,-132'], 'glass'), contents),
         lid && box(-42, -138, 42, -132, 'glass', 1),
         lines(['-30,-124 30,-124'], 'main'),
-        readingGrip('front', front, 0, 1, [0, -16], [0, -112]),
+        readingGrip('front', front, 0, 1, [32, -16], [32, -112]),
         foot(),
       ];
     },

@@ -20,6 +20,7 @@ import {
   walls,
 } from '../drawing/parts';
 import { type Companion, choice, graduated, leaning, piece, slider, toggle } from '../piece';
+import type { Deg } from '../types';
 import { bubbles, readingGrip } from './fittings';
 import { BORE, bore, cone, hose, limb, neckOf, PORT, roundFlask, socket, tap, tapOption, tubeOf } from './glass';
 
@@ -382,17 +383,23 @@ export const distillation = [
         const [x, y] = turn([0, -reach], a);
         return { a, ...limb(x, y, a, i ? 46 : 52, i ? 'cone' : 'socket', 7) };
       });
-      const gap = 21;
+      const [gap, wall] = [21, 7];
+      /** The bulb's outline between two limbs; close ones meet in a corner. */
+      const between = (from: Deg, to: Deg) => {
+        const half = (to - from) / 2;
+        if (half > gap) return arc(0, 0, reach, from + gap, to - gap);
+        return arc(0, 0, wall / Math.sin((half * Math.PI) / 180), from + half, 0).slice(0, 1);
+      };
       return [
         walls(
           limbs.map(({ a, back }, i) => {
             const next = limbs[i + 1] ?? { ...limbs[0], a: 302 };
-            return path(back.slice(0, -1), arc(0, 0, reach, a + gap, next.a - gap), next.out.slice(1));
+            return path(back.slice(0, -1), between(a, next.a), next.out.slice(1));
           }),
           'glass',
         ),
         limbs.map(({ joint }) => joint),
-        readingGrip('turn', angle, -30, 30, [30, 0], [-30, 0]),
+        readingGrip('turn', angle, -30, 30, [30, -28], [-30, -28]),
       ];
     },
   }),

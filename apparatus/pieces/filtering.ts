@@ -167,7 +167,7 @@ export const filtering = [
     liquid: { amount: 0.4 },
     draw: (v) => [
       holds(turned(path('43,-36 40,-35', curved('40,-35 37,-20 27,-7 15,0'), '0,0'), 'ceramic')),
-      label(v, [0, -14], 8),
+      label(v, [0, -7], 8),
       foot(),
     ],
     companions: [dish],

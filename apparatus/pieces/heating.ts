@@ -21,7 +21,7 @@ import {
   top,
   turned,
 } from '../drawing/parts';
-import { choice, color, length, piece, slider, toggle } from '../piece';
+import { choice, color, length, piece, slider, toggle, when } from '../piece';
 import { flame, knob, lamp, readingGrip, screen, steam } from './fittings';
 import { PORT } from './glass';
 
@@ -60,7 +60,7 @@ export const heating = [
     options: {
       on: toggle('Lit', true),
       flame: choice('Flame', { blue: 'Blue', roaring: 'Roaring', yellow: 'Yellow' }, 'blue'),
-      air: slider('Air hole', 1, 0, 1, 0.1, '%'),
+      air: when((a) => a.flame !== 'yellow', slider('Air hole', 1, 0, 1, 0.1, '%')),
     },
     draw: ({ on, flame: kind, air }, pose) => [
       on &&
@@ -78,7 +78,10 @@ export const heating = [
       turned('0,-140 7,-140 7,-24 0,-24', 'metal'),
       box(-10, -56, 10, -36, '#d9b45b', 1.5),
       disc(0, -46, 4.5, 'metal', undefined, 'thin'),
-      air > 0 && plate(path(arc(0, -46, 4.5, 180 - air * 180, 180 + air * 180)), '#2b3947', 'none'),
+      // A flame without air is a yellow one.
+      air > 0 &&
+        kind !== 'yellow' &&
+        plate(path(arc(0, -46, 4.5, 180 - air * 180, 180 + air * 180)), '#2b3947', 'none'),
       turned('0,-30 13,-30,3 13,-14 38,-8,3 38,0 0,0', '#8fa3b0'),
       joint(50, -21, 90, PORT),
       foot(),

@@ -28,6 +28,7 @@ import {
   walls,
 } from '../drawing/parts';
 import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
+import type { Deg } from '../types';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
 import { cased, hose, overWater, PORT, roundFlask, tapOption, turningTap } from './glass';
 
@@ -96,8 +97,8 @@ export const measurement = [
     liquid: { amount: 0, meniscus: true, drains: true },
     draw: ({ length: l, scale }) => [
       holds(walls([`5,${-l} 5,-24 1.2,0`, `-1.2,0 -5,-24 -5,${-l}`], 'glass'), [0, 0]),
-      scale && marks([-5, -34], [-5, -l * 0.84], 30, 6),
-      scale && times(7, (i) => letters(String(6 - i), [9, -34 - (i * (l * 0.84 - 34)) / 6], 6, { align: 'start' })),
+      scale && marks([-5, -34], [-5, -l * 0.84], 25, 6),
+      scale && times(6, (i) => letters(String(5 - i), [9, -34 - (i * (l * 0.84 - 34)) / 5], 6, { align: 'start' })),
       joint(0, -l, 0, PORT),
     ],
     companions: [{ label: 'Add suction pear', type: 'suction pear', place: ({ length: l }) => ({ at: [0, -l] }) }],
@@ -156,7 +157,7 @@ export const measurement = [
         disc(0, -7, 2.3, '#d8362f', 5.5, 'none'),
         lines([`0,-8 0,${y(temperature)}`], 'main', '#d8362f'),
         lines(each(25, (i) => `3.5,${y(i * 5 - 10)} ${i % 2 ? 2 : 0.9},${y(i * 5 - 10)}`)),
-        scale && times(7, (i) => letters(String(i * 20 - 10 + 10), [6, y(i * 20)], 6.5, { align: 'start' })),
+        scale && times(6, (i) => letters(String(i * 20), [6, y(i * 20)], 6.5, { align: 'start' })),
         readingGrip('temperature', temperature, -10, 110, [0, y(-10)], [0, y(110)]),
         plug(0, -l * 0.6, PORT),
       ];
@@ -197,9 +198,10 @@ export const measurement = [
       const hundreds = Math.min(5, Math.floor(reading / 100));
       const tens = Math.min(10, Math.floor((reading - hundreds * 100) / 10));
       const rest = reading - hundreds * 100 - tens * 10;
-      const beam = (y: number, share: number, steps: number): Parts => [
+      const beam = (y: number, share: number, steps: number, step: number): Parts => [
         box(-42, y - 3, 104, y + 3, '#f3f5f6', 1),
         marks([-34, y], [96, y], steps, 2.6),
+        times(steps + 1, (i) => letters(String(i * step), [-34 + (i * 130) / steps, y + 6.8], 5)),
         plate(
           `${-34 + share * 130 - 5},${y - 7} ${-34 + share * 130 + 5},${y - 7} ${-34 + share * 130 + 5},${y + 4} ${-34 + share * 130},${y + 8} ${-34 + share * 130 - 5},${y + 4}`,
           'dark',
@@ -214,11 +216,11 @@ export const measurement = [
         box(-90, -64, -84, -40, 'metal'),
         box(-110, -40, -40, -34, 'metal', 2),
         lines(['-84,-58 -42,-50'], 'main'),
-        beam(-58, hundreds / 5, 5),
-        beam(-44, tens / 10, 10),
-        beam(-30, Math.min(1, rest / 10), 10),
+        beam(-58, hundreds / 5, 5, 100),
+        beam(-44, tens / 10, 10, 10),
+        beam(-30, Math.min(1, rest / 10), 10, 1),
         box(-122, -74, -52, -66, 'metal', 3),
-        readingGrip('reading', reading, 0, 610, [-34, -18], [96, -18]),
+        readingGrip('reading', reading, 0, 610, [-34, -12], [96, -12]),
         top(-87, -74, 66),
         foot(),
       ];
@@ -280,8 +282,10 @@ export const measurement = [
         liquid && plate('-20,-170 20,-170 20,-7,4 -20,-7,4', 'water', 'none'),
         placed(
           [
-            turned('0,-80 3,-80,3 3,8,5 9,22,8 9,66,9 3,76,4 3,84,3 0,84', '#f4fbff'),
-            lines(each(13, (i) => `-3,${-66 + i * 5.5} ${i % 3 ? -0.5 : 2},${-66 + i * 5.5}`)),
+            turned('0,-80 3,-80,3 3,20,5 9,32,8 9,66,9 3,76,4 3,84,3 0,84', '#f4fbff'),
+            // What stands at the surface is the density.
+            lines(each(13, (i) => `-3,${-39 + i * 4.5} ${i % 2 ? -0.5 : 2},${-39 + i * 4.5}`)),
+            times(7, (i) => letters((0.7 + i / 10).toFixed(1), [5, -39 + i * 9], 5, { align: 'start' })),
             turned('0,64 8,64,3 8,66,8 3,76,3 0,83', 'dark', 'thin'),
           ],
           [0, level + sunk + 12],
@@ -368,9 +372,10 @@ export const measurement = [
         [
           plate('-74,6 -30,6 -30,24 -58,24 -58,40 -66,66 -74,60', '#dfe6ea'),
           plate('-74,-12 -74,-34 -56,-14 -30,-14 -30,-10 -74,-10', '#dfe6ea'),
-          lines(each(11, (i) => `${-62 + i * 2.8},8 ${-62 + i * 2.8},${i % 5 ? 12 : 15}`)),
+          // Ten divisions cover nine millimetres.
+          bold(lines(each(11, (i) => `${-62 + i * 1.71},8 ${-62 + i * 1.71},${i % 5 ? 12 : 15}`)), 0.6),
           letters('0', [-62, 19.5], 4.5),
-          letters('10', [-34, 19.5], 4.5),
+          letters('10', [-62 + 17.1, 19.5], 4.5),
           disc(-46, -17, 4, 'dark', 3),
         ],
         [d * 1.9, 0],
@@ -420,7 +425,7 @@ export const measurement = [
     draw: ({ color, dipped }) => [
       box(-6, -100, 6, 0, '#f2d04a', 1),
       dipped > 0 && box(-6, -100 * dipped, 6, 0, color, 1),
-      readingGrip('dipped', dipped, 0, 1, [0, 0], [0, -100]),
+      readingGrip('dipped', dipped, 0, 1, [26, 0], [26, -100]),
     ],
   }),
   piece('pH Probe', {
@@ -443,7 +448,7 @@ export const measurement = [
     draw: ({ paper, color, dipped }) => [
       box(-6, -100, 6, 0, paper, 1),
       dipped > 0 && box(-6, -100 * dipped, 6, 0, color, 1),
-      readingGrip('dipped', dipped, 0, 1, [0, 0], [0, -100]),
+      readingGrip('dipped', dipped, 0, 1, [26, 0], [26, -100]),
     ],
   }),
   piece('Conductimeter', {
@@ -476,12 +481,12 @@ export const measurement = [
       ),
   }),
   piece('Spectrophotometer', {
-    options: { reading: slider('Reading', 0.42, 0, 3, 0.01, 'A'), ...power },
+    options: { reading: slider('Absorbance', 0.42, 0, 3, 0.01), ...power },
     draw: ({ reading, on }) => [
       plate('-95,0,6 -95,-58,8 -30,-66,6 95,-66,8 95,0,6', 'plastic'),
       plate('-84,-58,4 -36,-65,4 -36,-88,6 -84,-88,6', '#8fa3b0'),
       lines(['-84,-64 -36,-64']),
-      screen(-18, -56, 54, -28, `${reading.toFixed(2)} A`, on),
+      screen(-18, -56, 54, -28, `A = ${reading.toFixed(2)}`, on),
       times(6, (i) => box(-16 + i * 12, -20, -8 + i * 12, -12, i === 5 ? 'rubber' : '#f4f7f9', 1.5, 'thin')),
       lamp(76, -44, on, '#59c26a', 3.5),
       foot(),
@@ -539,6 +544,8 @@ const syringe = (
   width: number,
   tip: Parts,
   look: 'glass' | '#f4f7f9aa',
+  most: number,
+  angle: Deg,
 ): Parts => {
   const [r, out] = [width / 2, 14 + v.drawn * 100];
   return [
@@ -559,6 +566,7 @@ const syringe = (
     box(-r - 3, out + 34, r + 3, out + 39, look === 'glass' ? 'glass' : 'plastic', 2),
     lines([`${-r - 9},20 ${r + 9},20`], 'main'),
     v.scale && marks([-r, -98], [-r, 2], 20, r * 0.7),
+    v.scale && times(6, (i) => letters(String((i * most) / 5), [r * 0.62, -98 + i * 20], 5.5, { angle: -angle })),
     tip,
     readingGrip('drawn', v.drawn, 0, 1, [0, 53], [0, 153]),
     joint(0, -112, 0, PORT),
@@ -679,7 +687,7 @@ export const extraction = [
   piece('Gas Syringe', {
     options: drawn,
     liquid: { amount: 0 },
-    draw: (v) => placed(syringe(v, 30, [], 'glass'), [0, 0], 270),
+    draw: (v) => placed(syringe(v, 30, [], 'glass', 100, 270), [0, 0], 270),
   }),
   piece('Syringe', {
     options: { ...drawn, needle: toggle('Needle') },
@@ -691,6 +699,8 @@ export const extraction = [
           22,
           v.needle && [box(-4, -122, 4, -110, '#5c8fc4', 1), box(-0.8, -160, 0.8, -122, 'metal', 0, 'thin')],
           '#f4f7f9aa',
+          10,
+          180,
         ),
         [0, 0],
         180,

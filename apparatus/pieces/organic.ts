@@ -833,13 +833,14 @@ export const otherBiology = [
           const [x, y] = [r * Math.sin(angle), -h / 2 + ((i + 0.5) * step) / 10];
           if (Math.abs(x) < 6) return false;
           const kind = (i * 7) % 4;
+          const width = names ? 7 : 3.4;
           return [
-            bar(`${x * 0.88},${y} 0,${y}`, 3.4, inks[kind], 'thin'),
-            bar(`${-x * 0.88},${y} 0,${y}`, 3.4, inks[kind ^ 1], 'thin'),
+            bar(`${x * 0.88},${y} 0,${y}`, width, inks[kind], 'thin'),
+            bar(`${-x * 0.88},${y} 0,${y}`, width, inks[kind ^ 1], 'thin'),
             names &&
               Math.abs(x) > 15 && [
-                letters('ATGC'[kind], [x * 0.45, y], 5.5, { ink: '#ffffff' }),
-                letters('ATGC'[kind ^ 1], [-x * 0.45, y], 5.5, { ink: '#ffffff' }),
+                letters('ATGC'[kind], [x * 0.42, y], 5.5, { ink: kind === 3 ? INK : '#ffffff' }),
+                letters('ATGC'[kind ^ 1], [-x * 0.42, y], 5.5, { ink: kind === 2 ? INK : '#ffffff' }),
               ],
           ];
         }),

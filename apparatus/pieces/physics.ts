@@ -130,17 +130,14 @@ export const electricity = [
     options: { cells: slider('Cells', 3, 2, 6), signs: toggle('Signs'), ...labelled },
     draw: (v) => {
       const reach = v.cells * 4 - 1;
+      // Evenly spaced: a short plate beside the next cell's long one reads as cells turned round.
+      const plates = each(v.cells * 2, (i) => {
+        const [x, half] = [-reach + (i * 2 * reach) / (v.cells * 2 - 1), i % 2 ? 6 : 12];
+        return `${x},${-half} ${x},${half}`;
+      });
       return symbol(
         reach,
-        [
-          times(v.cells, (i) =>
-            lines(
-              [`${-reach + i * 8},-12 ${-reach + i * 8},12`, `${-reach + i * 8 + 6},-6 ${-reach + i * 8 + 6},6`],
-              'main',
-            ),
-          ),
-          v.signs && [letters('+', [-reach - 6, -9], 9), letters('−', [reach + 7, -9], 9)],
-        ],
+        [lines(plates, 'main'), v.signs && [letters('+', [-reach - 6, -9], 9), letters('−', [reach + 7, -9], 9)]],
         v,
       );
     },
@@ -178,7 +175,7 @@ export const electricity = [
       return [
         symbol(14, [lines([[[-14, 0], along(28)]], 'main'), disc(-14, 0, 2, 'paper'), disc(14, 0, 2, 'paper')], v, 14),
         // Past the end of the arm, which leaves the switch itself free to be dragged.
-        grip(along(40), ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), {
+        grip(along(50), ([x, y]) => ({ open: (Math.atan2(Math.max(0, -y), x + 14) * 180) / Math.PI }), {
           reading: true,
         }),
       ];
@@ -210,7 +207,7 @@ export const electricity = [
       const x = -13 + v.slide * 26;
       return [
         symbol(15, [resistor, arrow(`${x - 8},12 ${x + 8},-13`, INK, 'main', 6)], v, 14),
-        readingGrip('slide', v.slide, 0, 1, [1, -22], [27, -22]),
+        readingGrip('slide', v.slide, 0, 1, [1, -28], [27, -28]),
       ];
     },
   }),
@@ -339,7 +336,8 @@ export const electricity = [
       return [
         box(-168, 0, 168, 14, 'wood', 1),
         box(-150, 2, 150, 11, '#ffe9a8', 0, 'thin'),
-        bold(lines(each(51, (i) => `${-150 + i * 6},2 ${-150 + i * 6},${i % 5 ? 4 : 6}`)), 0.6),
+        bold(lines(each(51, (i) => `${-150 + i * 6},2 ${-150 + i * 6},${i % 5 ? 3.5 : 5}`)), 0.6),
+        times(11, (i) => letters(String(i * 10), [Math.min(144, Math.max(-147, -150 + i * 30)), 8.1], 4.5)),
         plate('-166,-6 -150,-6 -150,-48 -96,-48 -96,-60 -166,-60', 'metal'),
         plate('166,-6 150,-6 150,-48 96,-48 96,-60 166,-60', 'metal'),
         box(-62, -60, 62, -48, 'metal'),
@@ -348,7 +346,7 @@ export const electricity = [
         box(x - 4, -34, x + 4, -14, 'dark', 2),
         plate(`${x - 3},-14 ${x + 3},-14 ${x},-6`, 'metal'),
         lines([curved(`${x},-34 ${x + 4},-44 0,-54`)], 'main'),
-        readingGrip('jockey', jockey, 0, 100, [-150, -24], [150, -24]),
+        readingGrip('jockey', jockey, 0, 100, [-150, 6], [150, 6]),
         foot(0, 14),
       ];
     },
@@ -611,23 +609,31 @@ export const dynamics = [
         ];
       }
       const inner = wheels === '4';
+      /** Where the rope is tied to the upper block. */
+      const end = inner ? 44 : 27;
       return [
-        // From the upper block round the lower wheel, over the upper one, and down to the hand.
+        // From there round each wheel in turn, and down to the hand: the strands between the blocks can be counted.
         lines(
           [
-            path(inner ? '13,28' : '0,26', arc(0, left, 16, 90, 270), arc(0, 0, 22, 270, 450), `22,${right}`),
-            ...(inner ? [path(`-13,28 -12,${left - 28}`), path(`12,${left - 28} 0,44`)] : []),
+            path(
+              `0,${end}`,
+              inner ? [...arc(0, left - 26, 9.5, 90, 270), ...arc(0, 31, 9.5, 270, 450)] : [],
+              arc(0, left, 16, 90, 270),
+              arc(0, 0, 22, 270, 450),
+              `22,${right}`,
+            ),
           ],
           'main',
           '#8a5a2b',
         ),
         wheel(0, 0, 21),
-        inner && wheel(0, 28, 13),
-        inner && wheel(0, left - 28, 12),
+        inner && wheel(0, 31, 8.5),
+        inner && wheel(0, left - 26, 8.5),
         wheel(0, left, 15),
-        bar(`0,-34 0,${inner ? 32 : 4}`, 7, 'dark'),
+        bar(`0,-34 0,${end}`, 7, 'dark'),
         lines(['0,-34 0,-42'], 'main'),
-        bar(`0,${inner ? left - 32 : left - 4} 0,${left + 22}`, 6, 'dark'),
+        disc(0, end, 3, '#8a5a2b', undefined, 'thin'),
+        bar(`0,${inner ? left - 28 : left - 4} 0,${left + 22}`, 6, 'dark'),
         load ? weight(0, left + 30) : hook(left + 22),
         grip([0, left + 22], ([, y]) => ({ left: y - 22 }), { free: { x: 0, y: 1 }, reading: true }),
         grip([22, right], ([, y]) => ({ right: y }), { free: { x: 0, y: 1 }, reading: true }),

@@ -15,7 +15,7 @@ import {
   plate,
 } from '../drawing/parts';
 import { choice, color, field, labelled, length, piece, slider, toggle } from '../piece';
-import { endGrips, freeEnds, freePoint, pointGrip, pointOf } from './ends';
+import { endGrips, freeEnds, freePoint, pointOf } from './ends';
 
 const flat = (width: number, height: number) => ({
   width: length('Width', width, 10, 600),
@@ -141,7 +141,8 @@ export const arrows = [
         shaft(bow(pointOf(v, '1'), bend, pointOf(v, '2')), v),
         letters(v.text, [bend[0], bend[1] - 12], 12, { chem: v.chem, ink: v.color }),
         endGrips(v),
-        pointGrip(v, 'B'),
+        // Beyond the bend, which leaves the arrow's middle free to be dragged.
+        grip([bend[0], bend[1] * 1.1], ([x, y]) => ({ xB: x, yB: y / 1.1 })),
       ];
     },
   }),

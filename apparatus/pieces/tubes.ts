@@ -36,6 +36,9 @@ const corner = (at: XY) =>
 
 /** A crossing of tubes with a tap in the middle, whose passage has as many ways as the crossing. */
 const crossing = (ways: number[], tapAt: string): Parts => {
+  const below = (Number(tapAt) + 180) % 360;
+  // Beside a tube, not as if it lay in it.
+  const key = ways.includes(below) ? below + (below > 90 ? -45 : 45) : below;
   const limbs = ways.map((angle) => ({ angle, ...limb(0, 0, angle, 46, 'plain', 3.5) }));
   return [
     limbs.map(({ out, back, joint }) => [walls([out, back], 'glass'), joint]),
@@ -45,11 +48,11 @@ const crossing = (ways: number[], tapAt: string): Parts => {
         ways
           .map((angle) => lines([[[0, 0], turn([0, -11], angle)]], 'main', '#5fb4d6'))
           .map((line) => ({ ...line, weight: 2.4 })),
-        placed(box(-3.5, -24, 3.5, -12, '#f4f7f9', 3), [0, 0], 180),
       ],
       [0, 0],
       Number(tapAt),
     ),
+    placed(box(-3.5, -24, 3.5, -12, 'dark', 3), [0, 0], key),
   ];
 };
 const tapAt = { tap: choice('Tap', { '0': '0°', '90': '90°', '180': '180°', '270': '270°' }, '0') };
@@ -211,7 +214,7 @@ export const tubes = [
         lines([curved('-31,1 0,5 31,1')], 'main', '#8a5a2b'),
         box(-33, -9, -29.5, -3, '#8a5a2b', 1, 'thin'),
         box(29.5, -9, 33, -3, '#8a5a2b', 1, 'thin'),
-        readingGrip('level', level, 0, 1, [0, -48], [0, -218]),
+        readingGrip('level', level, 0, 1, [26, -48], [26, -218]),
       ];
     },
   }),

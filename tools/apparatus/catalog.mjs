@@ -63,6 +63,7 @@ const given = {
   },
   'eppendorf tube': {
     viewBox: [-36.641, -32.515, 52.141, 90.015],
+    h: 90.01,
     liquidMaskD: 'M8,0v25c0,0 -3,25 -8,25v0c-5,0 -8,-25 -8,-25v-25',
     bytes: 2477,
   },
@@ -117,7 +118,7 @@ const items = order.map((piece, i) => {
     categoryLabel: section.label,
     module: section.module.toLowerCase(),
     w: places(viewBox[2], 2),
-    h: places(viewBox[3], 2),
+    h: known.h ?? places(viewBox[3], 2),
     viewBox,
     pivot: null,
     liquid,
