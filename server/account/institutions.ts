@@ -1,4 +1,5 @@
 import type { InstitutionRecord, ProgrammeRecord } from '#/lib/account/enrollment';
+import { sameWords } from '#/lib/text/sameForm';
 
 export interface Institution extends InstitutionRecord {
   short: string;
@@ -128,7 +129,7 @@ export const INSTITUTIONS: Institution[] = [
 ];
 
 const has = (query: string, ...texts: (string | undefined)[]) =>
-  texts.some((text) => text?.toLowerCase().includes(query.trim().toLowerCase()));
+  texts.some((text) => sameWords(text ?? '').includes(sameWords(query).trim()));
 
 export const findInstitutions = (query: string): InstitutionRecord[] =>
   INSTITUTIONS.filter(({ title, short, city, state }) => has(query, title, short, city, state)).map(

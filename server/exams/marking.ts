@@ -1,19 +1,13 @@
 /** Marks answers, and makes the result that a candidate may see. */
-import {
-  type CbtAnswerValue,
-  type CbtCorrection,
-  type CbtPracticeItem,
-  type CbtResult,
-  NO_ANSWER,
-} from '#/lib/cbt/records';
-import type { PracticeQuestion } from './questions';
+import { type CbtAnswerValue, type CbtCorrection, type CbtResult, NO_ANSWER } from '#/lib/cbt/records';
+import { sameWords } from '#/lib/text/sameForm';
 import type { StoredAttempt, StoredExam, StoredQuestion } from './records';
 
 /** Essays wait this long for their marks, as if somebody read them. */
 export const ESSAY_MARKING_MS = 60_000;
 const PASS_MARK = 50;
 
-const plain = (text: string) => text.toLowerCase().replace(/\s+/g, '');
+const plain = (text: string) => sameWords(text).replace(/\s+/g, '');
 
 const isEmpty = (answer: CbtAnswerValue | undefined) =>
   answer == null || (typeof answer === 'string' ? !answer.trim() : answer.length === 0);
@@ -23,7 +17,7 @@ const asList = (answer: CbtAnswerValue | undefined): string[] =>
 
 /** The share of the marks, from 0 to 1, that a text earns by what it mentions. */
 function essayShare(text: string, keywords: readonly string[][]): number {
-  const words = text.toLowerCase();
+  const words = sameWords(text);
   if (keywords.length === 0) return words.trim().length > 20 ? 1 : 0;
   return keywords.filter((group) => group.some((word) => words.includes(word))).length / keywords.length;
 }
@@ -183,28 +177,4 @@ export function resultOf(
     corrections: marked.map(correction),
     events: [...attempt.earlierEvents, ...attempt.events],
   };
-}
-
-/** The same practice question with its answer and marks. */
-export function markPractice({ item, key, accepted, keywords }: PracticeQuestion, answer: string): CbtPracticeItem {
-  const marked = { ...item, ...key, answer };
-  if (item.format === 'mcq') return { ...marked, correct: answer === key.correctId };
-  if (item.format === 'short_answer') {
-    const correct = accepted.some((text) => plain(text) === plain(answer));
-    return {
-      ...marked,
-      correct,
-      score: correct ? 1 : 0,
-      maxScore: 1,
-      feedback: correct ? 'That is right.' : 'Compare your answer with the model answer, unit included.',
-    };
-  }
-  const maxScore = Math.max(1, keywords.length);
-  const score = Math.round(essayShare(answer, keywords) * maxScore);
-  const missing = keywords.filter((group) => !group.some((word) => answer.toLowerCase().includes(word)));
-  const feedback =
-    missing.length === 0
-      ? 'Complete and to the point.'
-      : `Say more about: ${missing.map(([word]) => word).join(', ')}.`;
-  return { ...marked, correct: score === maxScore, score, maxScore, feedback };
 }

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { Pressable, type TextInput, View } from 'react-native';
+import { sameWords } from '#/lib/text/sameForm';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { Input } from './Input';
@@ -42,10 +43,10 @@ export function Combobox({
   const styled = useStyled();
   const field = useRef<TextInput>(null);
   const [isFocused, setFocused] = useVynBoolState('ui:Combobox:focused', false);
-  const wanted = query.trim().toLowerCase();
+  const wanted = sameWords(query).trim();
   const isOpen = !disabled && (wanted !== '' || (isFocused && showAllWhenEmpty && options.length > 0));
   const matches = options.filter(({ label, sub = '' }) =>
-    [label, sub].some((text) => text.toLowerCase().includes(wanted)),
+    [label, sub].some((text) => sameWords(text).includes(wanted)),
   );
   const more = matches.length - maxRows;
 

@@ -37,8 +37,8 @@ test('each item starts with its own name, and what is typed takes its place and 
 
 test('a deletion waits until its words are typed; a press beside the card only closes', async () => {
   onSubmit.mockClear();
-  await render(dialog({ type: 'confirm-delete-drawing', id: 'a', name: '$& Sketch' }));
-  await expect.element(page.getByPlaceholder('Type Delete $& Sketch')).toHaveValue('');
+  await render(dialog({ type: 'confirm-delete-drawing', id: 'a', name: '$& Skétch' }));
+  await expect.element(page.getByPlaceholder('Type Delete $& Skétch')).toHaveValue('');
   await expect.element(field).not.toHaveFocus();
   await field.fill('Delete Sketch');
   await userEvent.keyboard('{Enter}');
@@ -46,7 +46,7 @@ test('a deletion waits until its words are typed; a press beside the card only c
   await page.getByRole('button', { name: 'Dismiss' }).click({ position: { x: 5, y: 5 } });
   expect(onClose).toHaveBeenCalledOnce();
   expect(onSubmit).not.toHaveBeenCalled();
-  await field.fill(' Delete $& Sketch ');
+  await field.fill(' Delete $& Ske\u0301tch ');
   await page.getByRole('button', { name: 'Delete Drawing' }).click();
   expect(onSubmit).toHaveBeenCalledOnce();
 });

@@ -11,6 +11,7 @@ import {
 } from '#/components/ui/Dialog';
 import { Icon } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
+import { sameForm } from '#/lib/text/sameForm';
 import { useVynStringState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 
@@ -49,7 +50,7 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
   const { title, ...texts } = TEXTS[mode.type];
   const named = (template: string) => template.replace('{name}', () => ('name' in mode ? mode.name : ''));
   const hint = named(texts.hint);
-  const isReady = !isDelete || text.trim() === `Delete ${mode.name}`.trim();
+  const isReady = !isDelete || sameForm(text).trim() === sameForm(`Delete ${mode.name}`).trim();
   const submit = () => isReady && onSubmit(text);
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>

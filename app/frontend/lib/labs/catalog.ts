@@ -1,5 +1,7 @@
 /** The apparatus that can be placed, and how it is found. */
+
 import thumbs from '#/assets/labs/thumbs.png';
+import { sameWords } from '#/lib/text/sameForm';
 import data from './generated/catalog.json';
 
 export interface LabCatalogItem {
@@ -54,7 +56,7 @@ export const labItemBySlug = (slug: string) => bySlug.get(slug);
 export const labItemByType = (type: string) => byType.get(type);
 
 function scoreOf({ label, type, categoryLabel, module }: LabCatalogItem, term: string): number {
-  const name = label.toLowerCase();
+  const name = sameWords(label);
   if (name.startsWith(term)) return 6;
   if (name.includes(term)) return 4;
   if (type.toLowerCase().includes(term)) return 3;
@@ -63,7 +65,7 @@ function scoreOf({ label, type, categoryLabel, module }: LabCatalogItem, term: s
 
 /** What matches every word, best first; everything for an empty query. */
 export function searchLabs(query: string): LabCatalogItem[] {
-  const terms = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const terms = sameWords(query).split(/\s+/).filter(Boolean);
   if (terms.length === 0) return LABS_CATALOG.items;
   return LABS_CATALOG.items
     .map((item) => ({ item, scores: terms.map((term) => scoreOf(item, term)) }))

@@ -1,25 +1,27 @@
 /** Which marked questions an answer review shows, and on which page. */
+
 import { parseMath } from '#/components/ui/MathText/parseMath';
 import type { CbtCorrection } from '#/lib/cbt/records';
+import { sameWords } from '#/lib/text/sameForm';
 
 const joined = (texts: readonly string[] | null | undefined) => (texts ?? []).join(' ');
 
 const searchText = (c: CbtCorrection) =>
-  [
-    `q${c.index + 1}`,
-    c.question,
-    joined(c.options?.map(({ text }) => text)),
-    joined(c.yoursText),
-    joined(c.correctText),
-    c.subject ?? '',
-    c.verdict ?? '',
-  ]
-    .join(' ')
-    .toLowerCase();
+  sameWords(
+    [
+      `q${c.index + 1}`,
+      c.question,
+      joined(c.options?.map(({ text }) => text)),
+      joined(c.yoursText),
+      joined(c.correctText),
+      c.subject ?? '',
+      c.verdict ?? '',
+    ].join(' '),
+  );
 
 /** Every word must occur, in any order. */
 export function filterCorrections(corrections: readonly CbtCorrection[], query: string, subject: string) {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = sameWords(query).split(/\s+/).filter(Boolean);
   return corrections.filter((c) => {
     if (subject && c.subject !== subject) return false;
     if (words.length === 0) return true;

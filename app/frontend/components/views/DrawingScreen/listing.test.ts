@@ -62,7 +62,7 @@ test.each<[string, Partial<LibraryView>]>([
   ['Recent: a, b, deep, in trashed folder', { group: 'recent' }],
   ['Favorites: a', { group: 'favorites' }],
   ['Trash: Old, gone', { group: 'trash' }],
-  ['My Drawings: Smart sketch', { search: ' ART' }],
+  ['My Drawings: Smart sketch', { search: ' ＡRT' }],
   ['My Drawings: Notes, Sketches, b, Smart sketch', { tagFilter: ['Math', 'Physics'] }],
   // Equals stand by name whatever the direction.
   ['My Drawings: Sketches, Notes, a, b, Smart sketch', { sortBy: 'items', sortDir: 'desc' }],

@@ -1,4 +1,5 @@
 /** What the library lists, and in which order. */
+import { sameWords } from '#/lib/text/sameForm';
 import { type DrawingMeta, type FolderMeta, tagsOf } from '#/state/drawingStore';
 import { GROUP_LABEL, type LibraryGroup, type LibrarySortKey, type SortDir } from './libraryStores';
 import { dateBucket } from './texts';
@@ -101,11 +102,11 @@ export function listLibrary(view: LibraryView) {
   const { drawings, folders, group, currentFolderId, tagFilter, sortBy, expandedFolderIds } = view;
   const isTrash = group === 'trash';
   const parentId = group === 'folder' ? currentFolderId : '';
-  const key = view.search.trim().toLowerCase();
+  const key = sameWords(view.search).trim();
   const direction = view.sortDir === 'asc' ? 1 : -1;
   const { aggFolder, drawingsOf, foldersOf } = createFolderSums(drawings, folders);
 
-  const matches = ({ name }: { name: string }) => name.toLowerCase().includes(key);
+  const matches = ({ name }: { name: string }) => sameWords(name).includes(key);
   const hasTag = (drawing: DrawingMeta) =>
     tagFilter.length === 0 || tagsOf(drawing).some((tag) => tagFilter.includes(tag));
   const isShown = (drawing: DrawingMeta) => hasTag(drawing) && matches(drawing);

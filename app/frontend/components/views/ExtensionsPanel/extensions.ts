@@ -1,7 +1,9 @@
 /** The apps that run inside Vyn. */
+
 import { __iconData as labIcon } from 'lucide-react-native/icons/flask-conical';
 import { __iconData as testIcon } from 'lucide-react-native/icons/monitor-smartphone';
 import type { IconData } from '#/components/ui/Icon';
+import { sameWords } from '#/lib/text/sameForm';
 
 export interface Extension {
   id: string;
@@ -63,7 +65,7 @@ export const EXTENSIONS: readonly Extension[] = [
 export const extensionById = (id: string) => EXTENSIONS.find((extension) => extension.id === id);
 
 export function searchExtensions(query: string): Extension[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = sameWords(query).trim();
   return EXTENSIONS.filter(({ name, description, tags }) =>
     [name.toLowerCase(), description.toLowerCase(), ...tags].some((text) => text.includes(wanted)),
   );

@@ -1,4 +1,5 @@
 /** Who stands in the list of people, in which order, and what is said of each. */
+import { sameWords } from '#/lib/text/sameForm';
 import type { CollabState, RoomParticipant } from '#/state/collab/collabStore';
 
 interface ListOptions extends Pick<CollabState, 'participants' | 'activityAt' | 'localUserId'> {
@@ -8,10 +9,9 @@ interface ListOptions extends Pick<CollabState, 'participants' | 'activityAt' | 
 
 /** Those who match, the last active first, then this device's user, then by name. */
 export function listPeople({ participants, activityAt, localUserId, query, handsOnly }: ListOptions) {
-  const wanted = query.trim().toLowerCase();
+  const wanted = sameWords(query).trim();
   const matches = ({ displayName, userId, isHandRaised }: RoomParticipant) =>
-    (displayName.toLowerCase().includes(wanted) || userId.toLowerCase().includes(wanted)) &&
-    (isHandRaised || !handsOnly);
+    (sameWords(displayName).includes(wanted) || userId.toLowerCase().includes(wanted)) && (isHandRaised || !handsOnly);
   const lastSeen = ({ userId }: RoomParticipant) => activityAt[userId] ?? 0;
   const isMe = ({ userId }: RoomParticipant) => Number(userId === localUserId);
   return participants
