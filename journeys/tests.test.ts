@@ -48,5 +48,5 @@ test('a test is joined, sat through a cut connection and a reload, marked, and t
   await page.getByText('— skipped').waitFor();
   await page.getByTestId('cbt-explain').click();
   await button(page, 'Start the chat over').waitFor();
-  await page.getByText('Does each step make sense to you?').waitFor();
+  await page.getByText("Let's solve it together.").waitFor();
 });

@@ -195,7 +195,7 @@ test('essays are marked a minute after the others', async () => {
   const bisi = await visit('u-bisi');
   const sitting = await bisi.start('ESSAY1');
   const answers = solve(bisi, sitting);
-  answers[2]!.answer = ' 120wh';
+  answers[2]!.answer = ' １２０ｗh';
   const submit = { attemptId: sitting.attempt.id, answers };
   const result = await bisi.call<CbtResult>('POST', '/exam-essay1/submit', submit);
   expect(result).toMatchObject({ needsMarking: 3, correctAnswers: 2, score: 4, totalScore: 4 });
@@ -213,7 +213,14 @@ test('tutor and practice help with a question whose answers are shown', async ()
   const { questionId, explanation } = corrections![0]!;
   const chat = await bisi.send('POST', `${path}/chat`, { questionId, messages: [] });
   expect(chat.headers.get('Content-Type')).toBe('text/plain; charset=utf-8');
-  expect(await chat.text()).toContain(explanation);
+  const content = await chat.text();
+  expect(content.endsWith(explanation!)).toBe(true);
+  const messages = [
+    { role: 'assistant', content },
+    { role: 'user', content: 'Why?' },
+  ];
+  const more = await bisi.send('POST', `${path}/chat`, { questionId, messages });
+  expect(await more.text()).toContain('only the solution above');
 
   const practise = `${path}/questions/${questionId}/practice`;
   const one = await bisi.call<{ id: string; angle: string }>('POST', practise, { format: 'mcq' });

@@ -84,7 +84,7 @@ export const essayQuestions = write('essay', 'Physics', 'energy', [
   {
     type: 'short_answer',
     question: tex`A $60\ \mathrm{W}$ lamp burns for $2$ hours. How much energy does it use, in $\mathrm{Wh}$?`,
-    key: ['120', '120 Wh'],
+    key: ['120', '120 Wh', '120 watt hours', '120 watt-hours'],
     points: 2,
     explanation: tex`$E = P\,t = 60 \times 2 = 120\ \mathrm{Wh}$.`,
   },

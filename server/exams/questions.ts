@@ -1,5 +1,4 @@
 /** Makes questions out of the topics: for the seed exams, and new ones to practise with. */
-import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
 import { type Random, seededRandom, shuffled } from './random';
 import type { StoredQuestion } from './records';
 import { english } from './topics/english';
@@ -8,12 +7,12 @@ import { physics } from './topics/physics';
 import { biology, chemistry } from './topics/sciences';
 import type { Draft, Topic } from './topics/topic';
 
-const TOPICS: readonly Topic[] = [...english, ...mathematics, ...physics, ...chemistry, ...biology];
+export const TOPICS: readonly Topic[] = [...english, ...mathematics, ...physics, ...chemistry, ...biology];
 
 export const topicsOf = (subject: string) => TOPICS.filter((topic) => topic.subject === subject);
 
 /** Its options in a new order, under ids that don't tell the right one. */
-function withOptions(draft: Draft, random: Random) {
+export function withOptions(draft: Draft, random: Random) {
   const texts = shuffled([draft.answer, ...draft.wrong], random);
   const options = texts.map((text, at) => ({ id: 'abcdefgh'[at]!, text }));
   return { options, correctId: options[texts.indexOf(draft.answer)]!.id };
@@ -42,49 +41,4 @@ export function drawQuestions(id: string, topics: readonly Topic[], count: numbe
     });
   }
   return [...questions.values()];
-}
-
-export interface PracticeQuestion {
-  userId: string;
-  item: CbtPracticeItem;
-  /** What the marking adds; the rest of it depends on the answer. */
-  key: Pick<CbtPracticeItem, 'correctId' | 'correctText' | 'modelAnswer' | 'explanation'>;
-  accepted: string[];
-  keywords: string[][];
-}
-
-/** A question on the same matter, from the angle that comes after the last `round` ones. */
-export function practiceQuestion(
-  id: string,
-  userId: string,
-  { topic: topicId, subject }: Pick<StoredQuestion, 'topic' | 'subject'>,
-  format: CbtPracticeFormat,
-  round: number,
-): PracticeQuestion {
-  const topic = TOPICS.find((each) => each.id === topicId) ?? topicsOf(subject)[0] ?? TOPICS[0]!;
-  const { angle, make } = topic.forms[round % topic.forms.length]!;
-  const draft = make(Math.random);
-  const about = { id, format, topic: topic.name, angle };
-  const { explanation } = draft;
-  if (format === 'mcq') {
-    const { options, correctId } = withOptions(draft, Math.random);
-    return {
-      userId,
-      item: { ...about, question: draft.question, options },
-      key: { correctId, correctText: draft.answer, explanation },
-      accepted: [],
-      keywords: [],
-    };
-  }
-  const isEssay = format === 'essay';
-  return {
-    userId,
-    item: {
-      ...about,
-      question: isEssay ? `${draft.question}\n\nExplain each step of your way to the answer.` : draft.question,
-    },
-    key: isEssay ? { modelAnswer: explanation } : { modelAnswer: draft.answer, explanation },
-    accepted: [draft.answer, ...(draft.accepted ?? [])],
-    keywords: topic.keywords,
-  };
 }

@@ -19,8 +19,17 @@ export const english: Topic[] = [
     ],
     (word, other) => `“${word}” means ${other}.`,
     [
-      { angle: 'Nearest in meaning', ask: (word) => `Choose the option nearest in meaning to “${word}”.` },
-      { angle: 'The word for it', isBackward: true, ask: (other) => `Which word means “${other}”?` },
+      {
+        angle: 'Nearest in meaning',
+        needsOptions: true,
+        ask: (word) => `Choose the option nearest in meaning to “${word}”.`,
+      },
+      {
+        angle: 'The word for it',
+        needsOptions: true,
+        isBackward: true,
+        ask: (other) => `Which word means “${other}”?`,
+      },
     ],
   ),
   pairs(
@@ -39,8 +48,17 @@ export const english: Topic[] = [
     ],
     (word, other) => `The opposite of “${word}” is “${other}”.`,
     [
-      { angle: 'Opposite in meaning', ask: (word) => `Choose the option opposite in meaning to “${word}”.` },
-      { angle: 'The other way round', isBackward: true, ask: (other) => `“${other}” is the opposite of which word?` },
+      {
+        angle: 'Opposite in meaning',
+        needsOptions: true,
+        ask: (word) => `Choose the option opposite in meaning to “${word}”.`,
+      },
+      {
+        angle: 'The other way round',
+        needsOptions: true,
+        isBackward: true,
+        ask: (other) => `“${other}” is the opposite of which word?`,
+      },
     ],
   ),
   pairs(

@@ -6,14 +6,15 @@ const subject = 'Mathematics';
 const gcd = (a: number, b: number): number => (b === 0 ? Math.abs(a) : gcd(b, a % b));
 
 /** In lowest terms; whole numbers without a line. */
-function fraction(top: number, bottom: number): { tex: string; plain: string } {
+function fraction(top: number, bottom: number): string {
   const by = gcd(top, bottom);
   const [a, b] = [top / by, bottom / by];
-  return b === 1 ? { tex: `$${a}$`, plain: `${a}` } : { tex: tex`$\dfrac{${a}}{${b}}$`, plain: `${a}/${b}` };
+  return b === 1 ? `$${a}$` : tex`$\dfrac{${a}}{${b}}$`;
 }
 
-function fractionDraft(question: string, top: number, bottom: number, explanation: string): Draft {
+function fractionDraft(question: string, top: number, bottom: number, way: string): Draft {
   const answer = fraction(top, bottom);
+  const by = gcd(top, bottom);
   const slips = [
     [top + 1, bottom],
     [top, bottom + 1],
@@ -22,8 +23,9 @@ function fractionDraft(question: string, top: number, bottom: number, explanatio
     [top + 3, bottom],
   ] as const;
   const near = slips.map(([above, below]) => fraction(above, below));
-  const wrong = [...new Set(near.map((each) => each.tex))].filter((text) => text !== answer.tex).slice(0, 3);
-  return { question, answer: answer.tex, wrong, explanation, accepted: [answer.plain] };
+  const wrong = [...new Set(near)].filter((text) => text !== answer).slice(0, 3);
+  const explanation = by === 1 ? way : `${way} Top and bottom share $${by}$: divided by it, they are ${answer}.`;
+  return { question, answer, wrong, explanation };
 }
 
 /** Two proper fractions with different denominators. */
@@ -40,7 +42,7 @@ export const fractions: Topic = {
   keywords: [
     ['denominator', 'bottom'],
     ['numerator', 'top'],
-    ['common', 'same', 'equal'],
+    ['common', 'same', 'reciprocal'],
   ],
   forms: [
     {
@@ -52,7 +54,7 @@ export const fractions: Topic = {
           tex`Work out $\dfrac{${a}}{${b}} + \dfrac{${c}}{${d}}$ in lowest terms.`,
           sum,
           b * d,
-          tex`Give both the same denominator first: $$\frac{${a}}{${b}} + \frac{${c}}{${d}} = \frac{${a * d}}{${b * d}} + \frac{${c * b}}{${b * d}} = \frac{${sum}}{${b * d}}$$ Then divide top and bottom by what they share.`,
+          tex`Give both the same denominator first: $$\frac{${a}}{${b}} + \frac{${c}}{${d}} = \frac{${a * d}}{${b * d}} + \frac{${c * b}}{${b * d}} = \frac{${sum}}{${b * d}}$$`,
         );
       },
     },
@@ -90,7 +92,7 @@ export const fractions: Topic = {
           tex`How much is $\frac{${a}}{${b}}$ of $${whole}$?`,
           (a * whole) / b,
           '',
-          tex`$${whole} \div ${b} = ${whole / b}$, and $${a} \times ${whole / b} = ${(a * whole) / b}$.`,
+          tex`Divide by the bottom, multiply by the top: $${whole} \div ${b} = ${whole / b}$, and $${a} \times ${whole / b} = ${(a * whole) / b}$.`,
         );
       },
     },
@@ -127,7 +129,7 @@ export const mathematics: Topic[] = [
             tex`Which positive number solves $x^2 - ${x * x} = 0$?`,
             x,
             '',
-            tex`$x^2 = ${x * x}$ gives $x = \pm\sqrt{${x * x}} = \pm ${x}$; the positive one is $${x}$.`,
+            tex`Take the root of both sides: $x^2 = ${x * x}$ gives $x = \pm\sqrt{${x * x}} = \pm ${x}$; the positive one is $${x}$.`,
           );
         },
       },
@@ -137,10 +139,7 @@ export const mathematics: Topic[] = [
     id: 'percent',
     name: 'Percentages',
     subject,
-    keywords: [
-      ['hundred', '100'],
-      ['multiply', 'times', 'part'],
-    ],
+    keywords: [['hundred'], ['multiply', 'times', 'part']],
     forms: [
       {
         angle: 'Part of an amount',
@@ -151,7 +150,7 @@ export const mathematics: Topic[] = [
             tex`What is $${p}\,\%$ of $${whole}$?`,
             (p * whole) / 100,
             '',
-            tex`$$\frac{${p}}{100} \times ${whole} = ${(p * whole) / 100}$$`,
+            tex`Per cent means hundredths: $$\frac{${p}}{100} \times ${whole} = ${(p * whole) / 100}$$`,
           );
         },
       },
@@ -161,10 +160,10 @@ export const mathematics: Topic[] = [
           const [p, whole] = [5 * between(random, 1, 15), 20 * between(random, 2, 20)];
           return numeric(
             random,
-            tex`$${(p * whole) / 100}$ of $${whole}$ pupils walk to school. How many per cent are that?`,
+            tex`$${(p * whole) / 100}$ of $${whole}$ pupils walk to school. What percentage is that?`,
             p,
-            '',
-            tex`$$\frac{${(p * whole) / 100}}{${whole}} \times 100 = ${p}\,\%$$`,
+            tex`\%`,
+            tex`Divide the part by the whole, and count in hundredths: $$\frac{${(p * whole) / 100}}{${whole}} \times 100 = ${p}\,\%$$`,
           );
         },
       },
@@ -202,7 +201,7 @@ export const mathematics: Topic[] = [
             tex`A rectangle of area $${a * b}\ \mathrm{m^2}$ is $${a}\ \mathrm{m}$ long. How wide is it?`,
             b,
             'm',
-            tex`$${a * b} \div ${a} = ${b}$, so it is $${b}\ \mathrm{m}$ wide.`,
+            tex`The width is the area over the length: $${a * b} \div ${a} = ${b}$, so it is $${b}\ \mathrm{m}$ wide.`,
           );
         },
       },

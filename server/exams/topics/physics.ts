@@ -148,7 +148,7 @@ export const physics: Topic[] = [
           const energy = (m * v * v) / 2;
           return numeric(
             random,
-            tex`Find the kinetic energy of a ball of $${m}\ \mathrm{kg}$ that rolls at $${v}\ \mathrm{m/s}$.`,
+            tex`Find the kinetic energy of a ball of $${m}\ \mathrm{kg}$ that flies at $${v}\ \mathrm{m/s}$.`,
             energy,
             'J',
             tex`$$E_k = \tfrac{1}{2} m v^2 = \tfrac{1}{2} \times ${m} \times ${v}^2 = ${energy}\ \mathrm{J}$$`,
@@ -163,7 +163,7 @@ export const physics: Topic[] = [
             random,
             tex`A cart of $${m}\ \mathrm{kg}$ moves at $${v}\ \mathrm{m/s}$. What is its momentum?`,
             m * v,
-            'kg m/s',
+            tex`kg\,m/s`,
             tex`Momentum is mass times velocity: $p = m\,v = ${m} \times ${v} = ${m * v}\ \mathrm{kg\,m/s}$.`,
           );
         },

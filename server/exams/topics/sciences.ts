@@ -92,6 +92,7 @@ export const chemistry: Topic[] = [
       { angle: 'From name to formula', ask: (name) => `Which is the formula of ${name}?` },
       { angle: 'From formula to name', isBackward: true, ask: (formula) => `What is ${formula} called?` },
     ],
+    { 'sulphuric acid': ['sulfuric acid'], 'hydrochloric acid': ['hydrogen chloride'] },
   ),
 ];
 
@@ -108,10 +109,15 @@ export const biology: Topic[] = [
       ['takes up most of the digested food', 'Small intestine'],
       ['keeps the balance of the body while walking', 'Cerebellum'],
     ],
-    (task, organ) => `${organ}: it ${task}.`,
+    (task, organ) => `${organ}: the organ that ${task}.`,
     [
       { angle: 'From task to organ', ask: (task) => `Which organ ${task}?` },
-      { angle: 'From organ to task', isBackward: true, ask: (organ) => `What is this for? ${organ}: it …` },
+      {
+        angle: 'From organ to task',
+        needsOptions: true,
+        isBackward: true,
+        ask: (organ) => `${organ}: what does this organ do?`,
+      },
     ],
   ),
   pairs(
@@ -125,15 +131,17 @@ export const biology: Topic[] = [
       ['gives a plant cell its firm shape', 'Cell wall'],
       ['stores sap in a plant cell', 'Vacuole'],
     ],
-    (task, part) => `The part of a cell that ${task} is called ${part.toLowerCase()}.`,
+    (task, part) => `The part of a cell that ${task} is called the ${part.toLowerCase()}.`,
     [
       { angle: 'From task to part', ask: (task) => `Which part of a cell ${task}?` },
       {
         angle: 'From part to task',
+        needsOptions: true,
         isBackward: true,
-        ask: (part) => `What does this part of a cell do? ${part}: it …`,
+        ask: (part) => `${part}: what does this part of a cell do?`,
       },
     ],
+    { Mitochondrion: ['mitochondria'], 'Cell membrane': ['plasma membrane'] },
   ),
   {
     id: 'magnification',

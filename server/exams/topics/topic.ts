@@ -7,17 +7,22 @@ export interface Draft {
   /** At least three. */
   wrong: string[];
   explanation: string;
-  /** What the answer counts as when it is typed. */
-  accepted?: string[];
+  /** Other words for it. */
+  accepted?: readonly string[];
 }
 
 export interface Topic {
   id: string;
   name: string;
   subject: string;
-  /** What an answer in words should mention. */
+  /** What an answer in sentences should mention; none where there is nothing to explain. */
   keywords: string[][];
-  forms: { angle: string; make(random: Random): Draft }[];
+  forms: {
+    angle: string;
+    /** Many answers would do: only among options one is right. */
+    needsOptions?: boolean;
+    make(random: Random): Draft;
+  }[];
 }
 
 export const tex = String.raw;
@@ -34,18 +39,17 @@ export function slips(answer: number, random: Random): number[] {
 /** A question whose answer is a number with a unit in TeX. */
 export function numeric(random: Random, question: string, answer: number, unit: string, explanation: string): Draft {
   const withUnit = (value: number) => (unit ? tex`$${value}\ \mathrm{${unit}}$` : `$${value}$`);
-  const plainUnit = unit.replace(/\^\{?(-?\d)\}?/g, '$1').replace(/[\\{}]/g, '');
   return {
     question,
     answer: withUnit(answer),
     wrong: slips(answer, random).map(withUnit),
     explanation,
-    accepted: [String(answer), `${answer}${plainUnit}`],
   };
 }
 
 interface PairForm {
   angle: string;
+  needsOptions?: boolean;
   /** Shows the pair's second side and asks for its first. */
   isBackward?: boolean;
   ask(shown: string): string;
@@ -57,12 +61,15 @@ export function pairs(
   list: readonly (readonly [one: string, other: string])[],
   tell: (one: string, other: string) => string,
   forms: PairForm[],
+  /** Other words for an answer. */
+  also: Record<string, readonly string[]> = {},
 ): Topic {
   return {
     ...about,
     keywords: [],
-    forms: forms.map(({ angle, isBackward, ask }) => ({
+    forms: forms.map(({ angle, needsOptions, isBackward, ask }) => ({
       angle,
+      needsOptions,
       make(random) {
         const pair = list[between(random, 0, list.length - 1)]!;
         const [shown, asked] = isBackward ? [1, 0] : [0, 1];
@@ -72,6 +79,7 @@ export function pairs(
           answer: pair[asked]!,
           wrong: shuffled(others, random).slice(0, 3),
           explanation: tell(...pair),
+          accepted: also[pair[asked]!],
         };
       },
     })),

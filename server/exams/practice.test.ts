@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import type { CbtPracticeFormat } from '#/lib/cbt/records';
+import { markPractice, type PracticeQuestion, practiceQuestion } from './practice';
+import { TOPICS } from './questions';
+import { seededRandom } from './random';
+import { type Draft, numeric, tex } from './topics/topic';
+
+const ask = (draft: Draft, format: 'short_answer' | 'essay', keywords: string[][] = []) =>
+  ({ item: { id: 'p', format, question: draft.question }, draft, topic: { keywords } }) as unknown as PracticeQuestion;
+
+/** A question with a number and its unit for an answer. */
+const quantity = (answer: number, unit = '', question = '') => numeric(seededRandom(1), question, answer, unit, '');
+const word = (answer: string, accepted?: string[]): Draft => ({
+  question: '',
+  answer,
+  wrong: [],
+  explanation: '',
+  accepted,
+});
+
+test.each([
+  [word(tex`$\ce{HCl}$`), ['HCl', 'hcl', 'It is HCl.'], ['HF', 'H']],
+  [word(tex`$\ce{H2SO4}$`), ['H2SO4', 'H₂SO₄', '$H_2SO_4$'], ['H2SO3']],
+  [word('Heart'), ['the heart', 'Heart.', 'It is the heart'], ['the lungs', 'art']],
+  [word('Lungs'), ['the lungs', 'lung'], ['long']],
+  [word('to lie (in bed)'), ['lie', 'to lie'], ['lay']],
+  [word('Mitochondrion', ['mitochondria']), ['Mitochondria', 'the mitochondrion'], ['nucleus']],
+  [quantity(12), ['12', 'x = 12', 'x=12', '１２', '12.0', 'Answer: 12'], ['-12', '121', '12 m', 'twelve-ish', '12%']],
+  [quantity(14, '', 'How many neutrons are there?'), ['14 neutrons', '14'], ['14 protons']],
+  [quantity(1200, 'g'), ['1,200 g', '1 200 grams', '1200'], ['1200 kg', '1.2 g']],
+  [quantity(150), ['×150', '150 times', '150x'], ['15 times']],
+  [quantity(65, tex`\%`), ['65 %', '65%', '65 per cent', '65 percent'], ['65 m']],
+  [quantity(4, 'mol'), ['4 moles', '4 mol', '4 mole', 'n = 4 mol'], ['4 g']],
+  [
+    quantity(3, 'm/s^2'),
+    ['3 m/s^2', '3m/s2', '3 m/s²', '3 metres per second squared', '3 ms-2', '3 m s^-2', 'a = 3 m/s/s'],
+    ['3 m/s', '3 m', '32'],
+  ],
+  [quantity(15, 'm/s'), ['15 m/s', '15 ms^-1', '15 meters per second', 'The speed is 15 m/s.'], ['15 km/s', '15 s']],
+  [quantity(30, 'cm^2'), ['30 cm2', '30 square centimetres', '30 sq cm'], ['30 cm']],
+  [quantity(119, tex`kg\,m/s`), ['119 kgm/s', '119 kg m/s', '119 kg·m/s', '119 kg ms-1'], ['119 kg']],
+  [word(tex`$\dfrac{11}{15}$`), ['11/15', '11 / 15'], ['22/30', '11', '1/15']],
+  [word(tex`$\dfrac{3}{2}$`), ['3/2', '1 1/2', '1½'], ['11/2']],
+])('%#: as typed by students', (draft, right, wrong) => {
+  const isRight = (answer: string) => markPractice(ask(draft, 'short_answer'), answer).correct;
+  expect([right.filter((answer) => !isRight(answer)), wrong.filter(isRight)]).toEqual([[], []]);
+});
+
+test('every model answer earns all marks, and what says nothing earns none', () => {
+  const random = seededRandom(3);
+  for (const topic of TOPICS) {
+    for (const [form, { make, needsOptions, angle }] of topic.forms.entries()) {
+      for (let turn = 0; turn < 20; turn++) {
+        const draft = make(random);
+        const marks = (format: 'short_answer' | 'essay', answer: string) =>
+          markPractice({ ...ask(draft, format), topic, form }, answer).score;
+        const about = `${topic.name}, ${angle}: ${draft.explanation}`;
+        if (!needsOptions) expect(marks('short_answer', draft.answer), about).toBe(1);
+        if (topic.keywords.length === 0) continue;
+        expect(marks('essay', draft.explanation), about).toBe(3);
+        expect(marks('essay', 'blah blah blah blah blah blah'), about).toBe(0);
+        expect(marks('essay', `${topic.keywords.flat().join(' ')} 987654`), about).toBe(1);
+      }
+    }
+  }
+});
+
+test('the angle changes from question to question, and what can’t be marked in writing comes with options', () => {
+  const earlier: PracticeQuestion[] = [];
+  const practise = (topic: string, format: CbtPracticeFormat) => {
+    earlier.push(practiceQuestion('p', 'ada', { topic, subject: '' }, format, earlier));
+    return earlier.at(-1)!.item;
+  };
+  // Two matters in turn.
+  const angles = [1, 2, 3].flatMap(() => [practise('areas', 'mcq').angle, practise('percent', 'essay').angle]);
+  for (const [at, angle] of angles.entries()) expect(angle).not.toBe(angles[at + 2]);
+  expect(practise('synonyms', 'short_answer')).toMatchObject({ format: 'mcq', options: { length: 4 } });
+  expect(practise('organs', 'essay').format).toBe('mcq');
+  expect(practise('organs', 'short_answer')).toMatchObject({ format: 'short_answer', angle: 'From task to organ' });
+});

@@ -1,0 +1,173 @@
+/** Questions to practise with, and what an answer to them is worth, as students type it. */
+import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
+import { sameForm, sameWords } from '#/lib/text/sameForm';
+import { TOPICS, topicsOf, withOptions } from './questions';
+import type { StoredQuestion } from './records';
+import type { Draft, Topic } from './topics/topic';
+
+export interface PracticeQuestion {
+  userId: string;
+  item: CbtPracticeItem;
+  topic: Topic;
+  /** Which of the topic's forms it has. */
+  form: number;
+  draft: Draft;
+  /** Of the right option. */
+  correctId?: string;
+}
+
+/** Whether somebody can type the answer, and a program can tell what it is worth. */
+const isMarkable = ({ forms, keywords }: Topic, form: number, format: CbtPracticeFormat) =>
+  format === 'mcq' || (!forms[form]!.needsOptions && (format === 'short_answer' || keywords.length > 0));
+
+/**
+ * A question on the same matter, from the angle after that of the user's last one. Where a topic can't be marked in
+ * writing, it has options.
+ */
+export function practiceQuestion(
+  id: string,
+  userId: string,
+  { topic: topicId, subject }: Pick<StoredQuestion, 'topic' | 'subject'>,
+  wanted: CbtPracticeFormat,
+  earlier: readonly PracticeQuestion[],
+): PracticeQuestion {
+  const topic = TOPICS.find((each) => each.id === topicId) ?? topicsOf(subject)[0] ?? TOPICS[0]!;
+  const last = earlier.findLast((each) => each.userId === userId && each.topic === topic)?.form ?? 0;
+  const inTurn = topic.forms.map((_, at) => (last + 1 + at) % topic.forms.length);
+  const markable = inTurn.find((form) => isMarkable(topic, form, wanted));
+  const format = markable === undefined ? 'mcq' : wanted;
+  const form = markable ?? inTurn[0]!;
+  const { angle, make } = topic.forms[form]!;
+  const draft = make(Math.random);
+  const question =
+    format === 'essay' ? `${draft.question}\n\nExplain each step of your way to the answer.` : draft.question;
+  const { options, correctId } = format === 'mcq' ? withOptions(draft, Math.random) : {};
+  const item = { id, format, topic: topic.name, angle, question, ...(options && { options }) };
+  return { userId, item, topic, form, draft, correctId };
+}
+
+/** The same question with its answer and marks. */
+export function markPractice({ item, topic, draft, correctId }: PracticeQuestion, answer: string): CbtPracticeItem {
+  const { explanation } = draft;
+  const marked = { ...item, answer };
+  if (item.format === 'mcq') {
+    return { ...marked, correctId, correct: answer === correctId, correctText: draft.answer, explanation };
+  }
+  if (item.format === 'short_answer') {
+    const correct = isRight(answer, draft);
+    const feedback = correct ? 'That is right.' : 'Compare your answer with the model answer, unit included.';
+    return {
+      ...marked,
+      correct,
+      score: correct ? 1 : 0,
+      maxScore: 1,
+      feedback,
+      modelAnswer: draft.answer,
+      explanation,
+    };
+  }
+  const advice = adviceOn(answer, draft, topic.keywords);
+  const score = MOST_ADVICE - advice.length;
+  const feedback = advice.join(' ') || 'Complete and to the point.';
+  return { ...marked, correct: !advice.length, score, maxScore: MOST_ADVICE, feedback, modelAnswer: explanation };
+}
+
+/** As it would be typed. */
+const withoutTex = (text: string) =>
+  text
+    .replace(/\\[dt]?frac\{([^{}]*)\}\{([^{}]*)\}/g, ' $1/$2 ')
+    .replace(/\\(?:mathrm|ce|text)\b|[${}]/g, '')
+    .replace(/\\sqrt/g, '√')
+    .replace(/\\%/g, '%')
+    .replace(/\\[a-z]+|\\./gi, ' ');
+
+// ---------------------------------------------------------------- short answers
+
+const UNIT_WORDS: readonly [RegExp, string][] = [
+  [/per ?cent/g, '%'],
+  [/\bper\b/g, '/'],
+  [/\b(?:square|sq) (\w+)/g, '$1^2'],
+  [/ squared\b/g, '^2'],
+  [/kilo(?=[mg])/g, 'k'],
+  [/centi(?=m)/g, 'c'],
+  [/milli(?=m)/g, 'm'],
+  [/met(?:re|er)s?\b/g, 'm'],
+  [/(?:seconds?|secs?)\b/g, 's'],
+  [/(?:grams?|gs)\b/g, 'g'],
+  [/newtons?\b/g, 'n'],
+  [/joules?\b/g, 'j'],
+  [/mol(?:e?s|e)\b/g, 'mol'],
+  [/[\s.*·×]/g, ''],
+  [/([a-z])(-?\d)/g, '$1^$2'],
+  [/^(.*m)s\^-(\d)$/, '$1/s^$2'],
+  [/\/s\/s$/, '/s^2'],
+  [/s\^1$/, 's'],
+  [/^(?:times|x)$/, ''],
+];
+
+const unitOf = (text: string) => UNIT_WORDS.reduce((unit, [word, sign]) => unit.replace(word, sign), text);
+
+/** A number with what stands behind it, if that is what the text is. */
+function readQuantity(text: string) {
+  const [, whole = '', top, bottom, rest = ''] =
+    /^[x×]?\s*(?:([-+]?[\d.]+)(?![\d.]*\s*\/)[\s+]*)?(?:(\d+)\s*\/\s*(\d+))?(.*)$/.exec(
+      text.replace(/(\d)[, ](?=\d{3}\b)/g, '$1'),
+    ) ?? [];
+  if (!whole && !top) return null;
+  const number = top ? `${Number(whole) * Number(bottom) + Number(top)}/${Number(bottom)}` : String(Number(whole));
+  return { number, unit: unitOf(rest.trim()) };
+}
+
+/** Without articles, brackets and the ending of plurals. */
+const wordsOf = (text: string) =>
+  text
+    .replace(/\(.*?\)/g, '')
+    .replace(/^\s*(?:the|an?|to)\s+/, '')
+    .replace(/s\b/g, '')
+    .replace(/[^\p{L}\d]/gu, '');
+
+function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
+  const read = (text: string) => sameWords(withoutTex(text)).trim().replace(/[.!]$/, '');
+  // "x = 12", "Answer: 12", "It is the heart"
+  const given = read(typed).replace(/^.*(?:=|:|\b(?:is|are)\b)\s*(?=\S)/, '');
+  const quantity = readQuantity(given);
+  return [answer, ...accepted].some((each) => {
+    const right = readQuantity(read(each));
+    if (!right) return wordsOf(given) === wordsOf(read(each));
+    if (quantity?.number !== right.number) return false;
+    // What is counted may be named: "14 neutrons".
+    const isNamed = !right.unit && quantity.unit.length > 2 && read(question).includes(quantity.unit);
+    return !quantity.unit || quantity.unit === right.unit || isNamed;
+  });
+}
+
+// ---------------------------------------------------------------- answers in sentences
+
+const MOST_ADVICE = 3;
+
+const read = (text: string) => sameForm(withoutTex(text)).replace(/\s*\/\s*/g, '/');
+const numbersIn = (text: string) => new Set(read(text).match(/(?<![\p{L}^\d.])\d+(?:\.\d+)?/gu));
+
+/** What is missing of the three things that earn a mark each: the result, the numbers on the way to it, and the reason. */
+function adviceOn(typed: string, { question, answer, explanation }: Draft, keywords: readonly string[][]): string[] {
+  const text = read(typed).replace(read(question), '');
+  const result = readQuantity(read(answer).trim())!.number;
+  const hasResult = new RegExp(`(?<![\\d./])${result}(?![./]?\\d)`).test(text);
+
+  const given = numbersIn(question);
+  const way = numbersIn(explanation);
+  const used = [...numbersIn(text)].filter((number) => !result.split('/').includes(number));
+  const hasNumbers = used.some((number) => given.has(number) || way.has(number));
+
+  const isNamed = keywords.flat().some((word) => new RegExp(`\\b${word}`, 'i').test(text));
+  // "F = ma", "speed = distance/time"
+  const hasFormula = /=\s*(?:1\/2|0\.5)?\s*[a-z]+[^=\d]*(?:\^2)?\s*=/i.test(text);
+  const hasStep = used.some((number) => way.has(number) && !given.has(number));
+  const hasReason = isNamed || hasFormula || hasStep;
+
+  return [
+    hasResult ? '' : 'Check the result.',
+    hasNumbers ? '' : 'Show the numbers that you work with.',
+    hasReason ? '' : 'Say which rule you use, in words or in letters.',
+  ].filter(Boolean);
+}
