@@ -15,9 +15,14 @@ export const emptyFloor = (): FloorState => ({
   spotlightUserId: null,
 });
 
-function change(room: Room, patch: Partial<FloorState>) {
-  room.floor = { ...room.floor, ...patch };
+function change(room: Room, patch: Partial<Omit<FloorState, 'spotlightUserId'>> = {}) {
+  room.floor = { ...room.floor, ...patch, spotlightUserId: findSpotlight(room) };
   tellAll(room, 'FloorChanged', room.floor);
+}
+
+/** Whoever comes, goes or leads, and whatever goes on or off, may change whose picture stands large. */
+export function lookAround(room: Room) {
+  if (findSpotlight(room) !== room.floor.spotlightUserId) change(room);
 }
 
 const tellMedia = ({ room, person, isMuted, isVideoOn }: Seat) =>
@@ -38,25 +43,28 @@ export function releaseFloor({ room, person }: Seat) {
   change(room, { holderUserId: null });
 }
 
-/** Nothing of what somebody was allowed outlasts their seat. */
-export function leaveFloor(seat: Seat) {
-  const { room, person } = seat;
+/** Whose connection is gone neither speaks nor shows anything, whatever they are allowed. */
+export function fallSilent(seat: Seat) {
   releaseFloor(seat);
-  room.videoActivity.delete(person.id);
-  const { openMicUserIds, cameraAllowedUserIds, cameraPendingUserIds, spotlightUserId } = room.floor;
-  const marked = [...openMicUserIds, ...cameraAllowedUserIds, ...cameraPendingUserIds, spotlightUserId];
+  seat.room.videoActivity.delete(seat.person.id);
+  lookAround(seat.room);
+}
+
+/** Nothing of what somebody was allowed outlasts their seat. */
+export function leaveFloor({ room, person }: Seat) {
+  const { openMicUserIds, cameraAllowedUserIds, cameraPendingUserIds } = room.floor;
+  const marked = [...openMicUserIds, ...cameraAllowedUserIds, ...cameraPendingUserIds];
   if (!marked.includes(person.id)) return;
   change(room, {
     openMicUserIds: without(openMicUserIds, person.id),
     cameraAllowedUserIds: without(cameraAllowedUserIds, person.id),
     cameraPendingUserIds: without(cameraPendingUserIds, person.id),
-    spotlightUserId: findSpotlight(room),
   });
 }
 
 /** Of those on camera: who speaks, else who moves, else the host. The present one stays in a tie. */
-function findSpotlight({ videoActivity, floor, hostId }: Room): string | null {
-  const onCamera = [...videoActivity];
+function findSpotlight({ videoActivity, seats, floor, hostId }: Room): string | null {
+  const onCamera = [...videoActivity].filter(([id]) => seats.get(id)?.isVideoOn);
   const candidates = [
     onCamera.filter(([, { isSpeaking }]) => isSpeaking),
     onCamera.filter(([, { isMoving }]) => isMoving),
@@ -75,8 +83,8 @@ function needSeat({ room }: Seat, userId: string): Seat {
 
 function setCamera(seat: Seat, isVideoOn: boolean) {
   seat.isVideoOn = isVideoOn;
-  if (!isVideoOn) seat.room.videoActivity.delete(seat.person.id);
   tellMedia(seat);
+  lookAround(seat.room);
 }
 
 /** Who hands the room on while on camera stays there, until the new host turns it off. */
@@ -117,12 +125,10 @@ export const floorMethods = {
     seat.isMuted = isMuted ?? seat.isMuted;
     setCamera(seat, (isVideoOn ?? seat.isVideoOn) && mayShow);
   },
-  ReportVideoActivity(seat, isCameraOn, isSpeaking, isMoving) {
-    const { room, person } = seat;
-    if (isCameraOn && seat.isVideoOn) room.videoActivity.set(person.id, { isSpeaking, isMoving });
+  ReportVideoActivity({ room, person }, isCameraOn, isSpeaking, isMoving) {
+    if (isCameraOn) room.videoActivity.set(person.id, { isSpeaking, isMoving });
     else room.videoActivity.delete(person.id);
-    const spotlightUserId = findSpotlight(room);
-    if (spotlightUserId !== room.floor.spotlightUserId) change(room, { spotlightUserId });
+    lookAround(room);
   },
   ToggleParticipantCamera(seat, userId) {
     needHost(seat);

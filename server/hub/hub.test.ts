@@ -348,6 +348,48 @@ test('a camera is on when the host has asked and its owner agreed', () => {
   expect(bisi.last('FloorChanged')).toMatchObject({ cameraAllowedUserIds: ['bisi', 'tola'] });
 });
 
+test('whose camera is shown follows from who is there and what is on', () => {
+  const { code, people } = openRoom('bisi', 'musa');
+  const [tola, bisi, musa] = people as [Caller, Caller, Caller];
+  tola.call('ToggleParticipantCamera', 'bisi');
+  bisi.call('AcceptCamera');
+  tola.call('UpdateMediaState', null, true);
+  tola.call('ReportVideoActivity', true, false, false);
+  const speak = (person: Caller) => {
+    person.call('UpdateMediaState', null, true);
+    person.call('ReportVideoActivity', true, true, false);
+  };
+  const shown = () => musa.last('FloorChanged').spotlightUserId;
+  speak(bisi);
+  expect(shown()).toBe('bisi');
+  bisi.lose();
+  expect(shown()).toBe('tola');
+  const back = connect('bisi');
+  back.rejoin(code);
+  speak(back);
+  expect(shown()).toBe('bisi');
+  // Whatever her app does.
+  tola.call('ToggleParticipantCamera', 'bisi');
+  speak(back);
+  expect(shown()).toBe('tola');
+  tola.call('LeaveRoom');
+  expect(shown()).toBeNull();
+});
+
+test('a private message goes to its two people only, also to one who was away', () => {
+  const { code, people } = openRoom('bisi', 'musa');
+  const [tola, bisi, musa] = people as [Caller, Caller, Caller];
+  for (const person of [bisi, musa]) person.lose();
+  tola.call('SendPrivateMessage', 'bisi', 'Well done!');
+  expect(tola.last('PrivateMessageReceived')).toMatchObject({ text: 'Well done!', recipientId: 'bisi' });
+  const [bisiAgain, musaAgain] = [connect('bisi'), connect('musa')];
+  for (const person of [bisiAgain, musaAgain]) person.rejoin(code);
+  expect(bisiAgain.last('PrivateMessageReceived')).toMatchObject({ text: 'Well done!', senderId: 'tola' });
+  tola.call('SendPrivateMessage', 'bisi', 'See you tomorrow.');
+  expect(bisiAgain.names()).toContain('PrivateMessageReceived');
+  expect(musaAgain.names()).not.toContain('PrivateMessageReceived');
+});
+
 test('a class is called wherever its people are, and the host sees who answers', () => {
   const { code, people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];

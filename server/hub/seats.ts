@@ -3,7 +3,7 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { Refusal } from '../replies';
 import type { Invite } from '../store';
-import { emptyFloor, keepCamera, leaveFloor, NO_FILTER, releaseFloor } from './floor';
+import { emptyFloor, fallSilent, keepCamera, leaveFloor, lookAround, NO_FILTER } from './floor';
 import { endLive } from './live';
 import { newMemory, tellEverything, tellMissing, tellSince } from './memory';
 import { describeClass, joinedClass } from './rings';
@@ -257,7 +257,7 @@ function unplug(seat: Seat, at: number) {
   seat.answered = [];
   endCatchUp(seat);
   endLive(seat);
-  releaseFloor(seat);
+  fallSilent(seat);
   stopFollowing(seat);
 }
 
@@ -301,6 +301,7 @@ export function leaveRoom(seat: Seat | null) {
 function changeHost(room: Room, userId: string) {
   room.hostId = userId;
   tellAll(room, 'HostChanged', userId);
+  lookAround(room);
 }
 
 function removePerson(seat: Seat, userId: string, isBlocked: boolean) {
