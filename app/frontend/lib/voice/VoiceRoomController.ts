@@ -394,6 +394,10 @@ export class VoiceRoomController {
     return Boolean(camera?.track) && !camera!.isMuted;
   }
 
+  repeatActivity() {
+    this.activity.repeat();
+  }
+
   setCameraEnabled(on: boolean): Promise<void> {
     this.wantCamera = on;
     if (!on) this.closeNow('Camera');

@@ -27,6 +27,10 @@ export function createActivity(onActivity: (activity: Activity) => void) {
 
   return {
     report,
+    /** For a room that may have missed it. */
+    repeat() {
+      if (last.camera) onActivity(last);
+    },
     /** A pause for breath is none. */
     noteSpeaking(isSpeaking: boolean) {
       if (isSpeaking) {

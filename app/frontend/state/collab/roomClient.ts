@@ -2,7 +2,10 @@
 import { ChainTracker } from '#/lib/collab/chain';
 import { createHubConnection } from '#/lib/collab/connection';
 import type { CollabEvent, CollabEvents } from '#/lib/collab/protocol';
+import type { CollabRoom } from '#/lib/collab/wire';
+import { createOwnMedia } from '#/state/live/ownMedia';
 import { addFloatingReaction } from '#/state/live/reactions';
+import { getVoiceController } from '#/state/live/useVoiceRoom';
 import { createCollabClient } from './collabClient';
 import { collabStore } from './collabStore';
 import { createJoinRequests } from './joinRequests';
@@ -24,8 +27,12 @@ export const roomClient = createCollabClient({
       self: true,
     });
   },
-  onEvent: <Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]) => notices[event]?.(payload),
+  onEvent<Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]) {
+    notices[event]?.(payload);
+    if (event === 'RoomJoined' || event === 'RoomRejoined') tellOwnMedia(payload as CollabRoom);
+  },
 });
 
 export const joinRequests = createJoinRequests(roomClient, collabStore);
 const notices = createRoomNotices(roomClient, collabStore, joinRequests);
+const tellOwnMedia = createOwnMedia(roomClient, collabStore, () => getVoiceController().repeatActivity());

@@ -11,9 +11,10 @@ import { VoiceRoomController } from '#/lib/voice/VoiceRoomController';
 import { setVynValue } from '#/native-package';
 import { LIVE_MIC_BAND, LIVE_MIC_BANDS, LIVE_MIC_LEVEL } from '#/state/canvas/uiSlots';
 import type { CollabClient } from '#/state/collab/collabClient';
-import { collabStore, isRoomHost, mayShowCamera, useCollabStore } from '#/state/collab/collabStore';
+import { collabStore, mayShowCamera, useCollabStore } from '#/state/collab/collabStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { useCollabSetting } from './collabSettings';
+import { holdsFloor, isHeard, speaksFreely } from './ownMedia';
 import { startVideoLog, stopVideoLog } from './videoLog';
 
 const HEARTBEAT_MS = 3000;
@@ -134,19 +135,14 @@ function report(client: Pick<CollabClient, 'hub' | 'setCamera' | 'releaseFloor'>
   } satisfies typeof controller.reports);
 }
 
-/** Who holds the floor is heard; the host and whoever has an open microphone, while theirs is on. */
 function useMicrophone(isConnected: boolean) {
-  const isHolding = useCollabStore((room) => room.localUserId !== null && room.floorHolderId === room.localUserId);
-  const isFree = useCollabStore(
-    (room) => isRoomHost(room) || (room.localUserId !== null && room.openMicIds.includes(room.localUserId)),
-  );
-  const isMicOn = useCollabStore((room) => room.isMicOn);
+  const isFree = useCollabStore(speaksFreely);
+  const mayTalk = useCollabStore(holdsFloor) || isFree;
+  const isOnAir = useCollabStore(isHeard);
   const isFloorFree = useCollabStore((room) => !room.floorHolderId);
   const before = useRef({ mayTalk: false, isFloorFree: true });
-  const mayTalk = isHolding || isFree;
-  const isHeard = isHolding || (isFree && isMicOn);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a connection that came back has forgotten it
-  useEffect(() => void controller.setMicEnabled(isHeard), [isHeard, isConnected]);
+  useEffect(() => void controller.setMicEnabled(isOnAir), [isOnAir, isConnected]);
   useEffect(() => {
     const last = before.current;
     before.current = { mayTalk, isFloorFree };
@@ -158,7 +154,7 @@ function useMicrophone(isConnected: boolean) {
 
 /** A speaker who fell silent for good gives the floor to others. */
 function useHeartbeat(client: Pick<CollabClient, 'hub'>) {
-  const isHolding = useCollabStore((room) => room.localUserId !== null && room.floorHolderId === room.localUserId);
+  const isHolding = useCollabStore(holdsFloor);
   useEffect(() => {
     if (!isHolding) return;
     const timer = setInterval(() => void client.hub?.floorHeartbeat().catch(() => {}), HEARTBEAT_MS);

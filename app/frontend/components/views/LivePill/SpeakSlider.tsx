@@ -11,7 +11,8 @@ import { MicBars, micWaveBindings } from '#/components/views/RoomPanel/MicWave';
 import { hapticDenied, hapticHeavy, hapticTick } from '#/lib/device/haptics';
 import { setVynValue, useVynState, VynBind, type VynBinding, VynGestureHandler } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
-import { type CollabState, isRoomHost, useCollabStore } from '#/state/collab/collabStore';
+import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
+import { holdsFloor, speaksFreely } from '#/state/live/ownMedia';
 import { StyleSheet, useStyled } from '#/styling';
 import { createSpeakDrag, type Speaker } from './speakDrag';
 
@@ -134,9 +135,9 @@ function bindKnob(travel: number, isVoiceDown: boolean): VynBinding[] {
 }
 
 const readSpeaker = (room: CollabState): Speaker => {
-  const { localUserId, floorHolderId, openMicIds, isMicOn, voiceStatus } = room;
-  const isFree = isRoomHost(room) || (localUserId !== null && openMicIds.includes(localUserId));
-  const isHolding = localUserId !== null && localUserId === floorHolderId;
+  const { floorHolderId, isMicOn, voiceStatus } = room;
+  const isFree = speaksFreely(room);
+  const isHolding = holdsFloor(room);
   return {
     isFree,
     isMicOn,

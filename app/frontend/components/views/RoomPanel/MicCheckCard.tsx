@@ -7,17 +7,14 @@ import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
 import { describeDeviceFailure } from '#/lib/voice/deviceFailure';
 import { openMicSettings, requestMicPermission } from '#/lib/voice/micPermission';
-import { type CollabState, isRoomHost, useCollabStore } from '#/state/collab/collabStore';
+import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
+import { isHeard } from '#/state/live/ownMedia';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
 import { StyleSheet, useStyled } from '#/styling';
 import { MicWave } from './MicWave';
 
 /** This user is heard in the room. */
-const isOnAir = (room: CollabState) => {
-  const { localUserId, floorHolderId, openMicIds, isMicOn, voiceStatus } = room;
-  if (!localUserId || voiceStatus !== 'connected') return false;
-  return floorHolderId === localUserId || (isMicOn && (isRoomHost(room) || openMicIds.includes(localUserId)));
-};
+const isOnAir = (room: CollabState) => room.voiceStatus === 'connected' && isHeard(room);
 
 const WORDS: Record<CollabState['micPermission'], string> = {
   unknown: 'Checking the microphone…',
