@@ -196,6 +196,28 @@ describe('companions', () => {
     expect(originOf(wire).x + Number(wire.appearance!.x1), 'in the terminal').toBeCloseTo(60);
   });
 
+  it.each([
+    ['distillation head', 'Add condenser'],
+    ['distillation head', 'Add thermometer'],
+    ['vigreux', 'Add distillation head'],
+    ['receiver adaptor', 'Add flask'],
+    ['dean-stark trap', 'Add condenser'],
+    ['soxhlet extractor', 'Add condenser'],
+    ['lamp', 'Add wire'],
+    ['lamp', 'Add wire on the left'],
+  ])('meet the joint they are meant for: %s, %s', (type, label) => {
+    const placement = add(type, label, {}, 30);
+    const origin = originOf(placement);
+    const joints = (render: ReturnType<typeof draw>) =>
+      render.snapping.filter(({ kind }) => /connectable|neck/.test(kind));
+    const own = joints(draw(type)).map(({ at }) => turn([at.x, at.y], 30));
+    const gaps = joints(draw(placement.type, placement.appearance)).flatMap(({ at }) => {
+      const [x, y] = turn([at.x, at.y], placement.rotation ?? 0);
+      return own.map(([ownX, ownY]) => Math.hypot(origin.x + x - ownX, origin.y + y - ownY));
+    });
+    expect(Math.min(...gaps)).toBeLessThan(0.5);
+  });
+
   it('turn with their piece', () => {
     const origin = originOf(add('conical flask', 'Add bung', {}, 90));
     expect(origin.x).toBeCloseTo(145);

@@ -1,4 +1,4 @@
-import { arc, curved, each, type XY } from '../drawing/geometry';
+import { arc, curved, each, type Step, type XY } from '../drawing/geometry';
 import {
   bar,
   box,
@@ -340,14 +340,25 @@ export const accessories = [
       ...freePoint('A', -60, -30),
       ...freePoint('B', 50, -30),
       ...freePoint('2', 50, 60),
+      corners: choice('Corners', { '2': 'Two', '3': 'Three' }, '2'),
+      // From the third corner to the end.
+      ...freePoint('C', 40, 0),
     },
     draw: (v) => {
       const [from, a, b, to] = bentWay(v);
+      const [dx, dy] = pointOf(v, 'C');
+      const end: XY = v.corners === '3' ? [to[0] + dx, to[1] + dy] : to;
+      const way: Step[] = [from, [...a, 14], [...b, 14], ...(v.corners === '3' ? [[...to, 14] as const] : []), end];
       return [
-        pipe([from, [...a, 14], [...b, 14], to], PORT, 'glass'),
+        pipe(way, PORT, 'glass'),
         joint(...from, heading(a, from), PORT),
-        joint(...to, heading(b, to), PORT),
+        joint(...end, heading(v.corners === '3' ? to : b, end), PORT),
         bentGrips(v, 'corners', 'connectable'),
+        v.corners === '3' &&
+          grip(end, ([x, y]) => ({ xC: x - to[0], yC: Math.abs(y - to[1]) < 6 ? 0 : y - to[1] }), {
+            lands: 'connectable',
+            reading: true,
+          }),
       ];
     },
   }),

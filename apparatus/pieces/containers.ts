@@ -9,6 +9,7 @@ import {
   joint,
   lines,
   marks,
+  mirrored,
   neck,
   pipe,
   placed,
@@ -110,12 +111,16 @@ export const containers = [
     kind: 'beaker',
     options: { ...graduated, ...labelled },
     liquid: { pours: true, meniscus: true },
-    draw: (v) => [
-      holds(walls(['-41,-95 -36,-88,6 -36,0,8 36,0,8 36,-92,3 37.5,-95'], 'glass')),
-      v.scale && marks([-36, -12], [-36, -72], 10, 11),
-      label(v, [4, -19]),
-      foot(),
-    ],
+    draw: (v, pose) => {
+      const glass = holds(walls(['-41,-95 -36,-88,6 -36,0,8 36,0,8 36,-92,3 37.5,-95'], 'glass'));
+      return [
+        // It is held so that the liquid runs over its spout.
+        pose.pouring && (pose.tilt + 360) % 360 < 180 ? mirrored(glass) : glass,
+        v.scale && marks([-36, -12], [-36, -72], 10, 11),
+        label(v, [4, -19]),
+        foot(),
+      ];
+    },
     companions: [
       {
         label: 'Add stirring rod',

@@ -236,10 +236,14 @@ const condenserAt = (tip: XY, angle: number, size: number) => {
 const arm = limb(12, -44, SIDE, 36, 'cone');
 /** The socket of a receiver, for what comes down from a side arm. */
 const inlet = limb(0, -34, SIDE + 180, 42, 'socket', 8);
-const thermometerIn = (y: number) => ({
+/** Its tip at `y`, in a bung that closes the mouth. */
+const thermometerIn = (y: number, mouth: number) => ({
   label: 'Add thermometer',
   type: 'thermometer',
-  place: ({ size }: { size: number }) => ({ at: [0, y * size] as const }),
+  place: ({ size }: { size: number }) => ({
+    at: [0, y * size] as const,
+    with: { bung: true, bungAt: (y - mouth) * size },
+  }),
 });
 const side = { side: choice('Side arm', { right: 'Right', left: 'Left' }, 'right') };
 const sided = (v: { side: 'left' | 'right' }, parts: Parts): Parts => (v.side === 'left' ? mirrored(parts) : parts);
@@ -283,7 +287,7 @@ export const distillation = [
         arm.joint,
         lower,
       ]),
-    companions: [thermometerIn(-38), addCondenser(arm.tip)],
+    companions: [thermometerIn(-38, -92), addCondenser(arm.tip)],
   }),
   piece('Claisen head', {
     type: 'claisen',
@@ -305,7 +309,7 @@ export const distillation = [
         lower,
       ]),
     companions: [
-      thermometerIn(-30),
+      thermometerIn(-30, -110),
       {
         label: 'Add condenser',
         type: 'liebig condenser',
@@ -348,7 +352,7 @@ export const distillation = [
       joint(0, -226, 0, BORE),
       lower,
     ],
-    companions: [{ label: 'Add condenser', type: 'dimroth', place: ({ size }) => ({ at: [0, -222 * size] }) }],
+    companions: [{ label: 'Add condenser', type: 'dimroth', place: ({ size }) => ({ at: [0, -226 * size] }) }],
   }),
   piece('Receiver Adaptor', {
     kind: 'adaptor',

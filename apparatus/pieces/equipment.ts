@@ -166,7 +166,8 @@ export const equipment = [
       v.cover && box(-14, -19, 30, 19, '#e6f1f688', 0, 'thin'),
     ],
   }),
-  piece('Hand lens', {
+  piece('Hand lens (magnifying glass)', {
+    type: 'hand lens',
     draw: () => [
       placed(box(-6, 38, 6, 108, 'wood', 5), [0, 0]),
       box(-4, 30, 4, 42, 'metal', 1),
@@ -182,7 +183,8 @@ export const equipment = [
       lines(each(9, (i) => `${-22 + i * 5},-3.5 ${-22 + i * 5},3`)),
     ],
   }),
-  piece('Forceps', {
+  piece('Forceps (tweezers)', {
+    type: 'forceps',
     options: { open: slider('Opening', 0.6, 0, 1, 0.05, '%') },
     draw: ({ open }) => {
       const gap = 1.5 + open * 12;

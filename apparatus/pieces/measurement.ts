@@ -27,10 +27,10 @@ import {
   turned,
   walls,
 } from '../drawing/parts';
-import { choice, color, graduated, label, labelled, length, piece, slider, toggle } from '../piece';
+import { choice, color, graduated, label, labelled, length, piece, slider, spot, toggle } from '../piece';
 import type { Deg } from '../types';
 import { dial, knob, lamp, readingGrip, screen } from './fittings';
-import { cased, hose, overWater, PORT, roundFlask, tapOption, turningTap } from './glass';
+import { BORE, cased, hose, overWater, PORT, roundFlask, stopped, tapOption, turningTap } from './glass';
 
 const power = { on: toggle('On', true) };
 
@@ -149,17 +149,21 @@ export const measurement = [
       temperature: slider('Temperature', 20, -10, 110, 1, '°C'),
       scale: toggle('Numbers', true),
       length: length('Length', 260, 120, 420),
+      bung: toggle('Bung'),
+      /** How far above the tip; 0 = where one would hold it. */
+      bungAt: spot(0),
     },
-    draw: ({ temperature, scale, length: l }) => {
+    draw: ({ temperature, scale, length: l, bung, bungAt }) => {
+      const held = -(bungAt || l * 0.6);
       const y = (t: number) => -(l * 0.14) - ((t + 10) * l * 0.78) / 120;
       return [
+        bung ? placed(stopped({ diameter: BORE, length: 26, holes: 1 }, 'rubber'), [0, held]) : plug(0, held, PORT),
         turned(`0,${-l} 3.5,${-l},3.5 3.5,-14,2 3.5,0,3.5 0,0`, '#eef5f9'),
         disc(0, -7, 2.3, '#d8362f', 5.5, 'none'),
         lines([`0,-8 0,${y(temperature)}`], 'main', '#d8362f'),
         lines(each(25, (i) => `3.5,${y(i * 5 - 10)} ${i % 2 ? 2 : 0.9},${y(i * 5 - 10)}`)),
         scale && times(6, (i) => letters(String(i * 20), [6, y(i * 20)], 6.5, { align: 'start' })),
         readingGrip('temperature', temperature, -10, 110, [0, y(-10)], [0, y(110)]),
-        plug(0, -l * 0.6, PORT),
       ];
     },
   }),

@@ -36,6 +36,20 @@ const symbol = (reach: number, body: Parts, v?: { text: string; chem: boolean },
   joint(-HALF, 0, 270, LEAD),
   joint(HALF, 0, 90, LEAD),
 ];
+/** Half of a wire as it is placed. */
+const WIRE = 80;
+/** A wire at each of two terminals, `x` to either side. */
+const wires = (x = HALF, y = 0) =>
+  (
+    [
+      ['Add wire', 1],
+      ['Add wire on the left', -1],
+    ] as const
+  ).map(([label, side]) => ({
+    label,
+    type: 'wire',
+    place: ({ size }: { size: number }) => ({ at: [side * (x * size + WIRE), y * size] as const }),
+  }));
 const resistor = box(-15, -5, 15, 5, 'paper');
 /** The two arrows of light that falls on a part or leaves it. */
 const light = (from: XY, to: XY, ink = INK): Parts =>
@@ -58,6 +72,7 @@ const meter = (letter: string, unit: string, max: number, centred = false) => {
   const isDial = (a: Record<string, unknown>) => a.form === 'dial';
   return {
     kind: 'meter',
+    companions: wires(),
     options: {
       form: choice('Form', { symbol: 'Symbol', dial: 'Instrument' }, 'symbol'),
       reading: when(isDial, slider('Reading', centred ? 0 : max * 0.4, centred ? -max : 0, max, max / 100, unit)),
@@ -114,6 +129,7 @@ export const electricity = [
   }),
   piece('Electric cell', {
     kind: 'symbol',
+    companions: wires(),
     options: { signs: toggle('Signs'), ...labelled },
     draw: (v) =>
       symbol(
@@ -127,6 +143,7 @@ export const electricity = [
   }),
   piece('Battery', {
     kind: 'symbol',
+    companions: wires(),
     options: { cells: slider('Cells', 3, 2, 6), signs: toggle('Signs'), ...labelled },
     draw: (v) => {
       const reach = v.cells * 4 - 1;
@@ -165,10 +182,11 @@ export const electricity = [
       letters(current === 'dc' ? '+' : '~', [14, -13], 12, { ink: '#ffffff' }),
       foot(0, 4),
     ],
-    companions: [{ label: 'Add wire', type: 'wire', place: ({ size }) => ({ at: [30 * size + 80, -13 * size] }) }],
+    companions: wires(30, -13),
   }),
   piece('Switch', {
     kind: 'symbol',
+    companions: wires(),
     options: { open: slider('Open', 28, 0, 60, 1, '°'), ...labelled },
     draw: (v) => {
       const along = (far: number): XY => arc(-14, 0, far, 90 - v.open, 0)[0];
@@ -181,8 +199,10 @@ export const electricity = [
       ];
     },
   }),
-  piece('Lamp', {
+  piece('Lamp (light bulb)', {
+    type: 'lamp',
     kind: 'symbol',
+    companions: wires(),
     options: { on: toggle('Lit'), ...labelled },
     draw: (v) =>
       symbol(
@@ -200,8 +220,10 @@ export const electricity = [
       ),
   }),
   piece('Resistor', { kind: 'symbol', options: labelled, draw: (v) => symbol(15, resistor, v, 6) }),
-  piece('Variable resistor', {
+  piece('Variable resistor (rheostat)', {
+    type: 'variable resistor',
     kind: 'symbol',
+    companions: wires(),
     options: { slide: slider('Slider', 0.5, 0, 1, 0.05, '%'), ...labelled },
     draw: (v) => {
       const x = -13 + v.slide * 26;
@@ -213,33 +235,39 @@ export const electricity = [
   }),
   piece('Thermistor', {
     kind: 'symbol',
+    companions: wires(),
     options: labelled,
     draw: (v) => symbol(15, [resistor, lines(['-16,11 -9,11 11,-11'], 'main')], v, 12),
   }),
   piece('Light-dependent resistor', {
     type: 'ldr',
     kind: 'symbol',
+    companions: wires(),
     options: labelled,
     draw: (v) => symbol(15, [resistor, light([-15, -24], [-6, -9])], v, 24),
   }),
   piece('Fuse', {
     kind: 'symbol',
+    companions: wires(),
     options: labelled,
     draw: (v) => symbol(15, [resistor, lines(['-15,0 15,0'], 'main')], v, 6),
   }),
   piece('Capacitor', {
     kind: 'symbol',
+    companions: wires(),
     options: labelled,
     draw: (v) => symbol(3.5, lines(['-3.5,-11 -3.5,11', '3.5,-11 3.5,11'], 'main'), v),
   }),
   piece('Diode', {
     kind: 'symbol',
+    companions: wires(),
     options: labelled,
     draw: (v) => symbol(8, [plate('-8,-9 8,0 -8,9', INK), lines(['8,-9 8,9'], 'main')], v, 10),
   }),
   piece('Light-emitting diode', {
     type: 'led',
     kind: 'symbol',
+    companions: wires(),
     options: { on: toggle('Lit', true), color: color('Colour', '#e33d4d'), ...labelled },
     draw: (v) =>
       symbol(
@@ -258,6 +286,7 @@ export const electricity = [
   piece('Galvanometer', meter('G', 'µA', 50, true)),
   piece('Electric motor', {
     kind: 'symbol',
+    companions: wires(),
     options: { on: toggle('Turning'), ...labelled },
     draw: (v, pose) =>
       symbol(
