@@ -64,7 +64,7 @@ export function createServerApp({
 
   app.route('/auth', authRoutes(store, sessions, hub, acceptUnsignedIdTokens));
   app.route('/notifications', notificationRoutes(store, sessions));
-  app.route('/examinations', examinationRoutes(store, sessions, hub.wrongCodes));
+  app.route('/examinations', examinationRoutes(store, sessions, hub));
   app.route('/users', userRoutes(store, sessions));
   app.route('/', enrollmentRoutes(store, sessions));
   app.route('/files', fileRoutes(store, sessions));

@@ -19,14 +19,21 @@ const SERVED_AT_START = 2;
 
 export const newId = () => randomBytes(16).toString('base64url');
 
-const secondsLeft = (attempt: StoredAttempt, now = Date.now()) =>
-  attempt.closed ? 0 : Math.max(0, Math.round((attempt.endsAt - now) / 1000));
-
 const isAnswered = (record: CbtAnswer | undefined) => !!record?.answer?.length;
 
 export type Attempts = ReturnType<typeof createAttempts>;
 
-export function createAttempts({ data, keep, hold }: Store) {
+/** `lived` counts the time of running attempts: the date tells it only at the start of the server. */
+export function createAttempts({ data, keep, hold }: Store, lived: () => number) {
+  const ends = new Map<string, number>();
+  const run = ({ id, endsAt }: StoredAttempt) => ends.set(id, lived() + endsAt - Date.now());
+  const msLeft = (attempt: StoredAttempt) => {
+    if (!ends.has(attempt.id)) run(attempt);
+    return ends.get(attempt.id)! - lived();
+  };
+  const secondsLeft = (attempt: StoredAttempt) =>
+    attempt.closed ? 0 : Math.max(0, Math.round(msLeft(attempt) / 1000));
+
   /** The attempt as it is from now on. What comes about by looking `hold`s: nobody is refused a look. */
   const change = (attempt: StoredAttempt, changes: Partial<StoredAttempt>, write = keep): StoredAttempt => {
     const changed = { ...attempt, ...changes };
@@ -40,15 +47,17 @@ export function createAttempts({ data, keep, hold }: Store) {
     exams: Object.fromEntries(exams.filter((exam) => exam !== data.exams[exam.id]).map((exam) => [exam.id, exam])),
   });
   // Invented attempts wait for their candidate, however long the server was off.
-  for (const attempt of stored)
-    if (attempt.isWaiting === false && !attempt.closed) change(attempt, { isWaiting: true }, hold);
+  for (const attempt of stored.filter(({ closed }) => !closed)) {
+    if (attempt.isWaiting === undefined) run(attempt);
+    else if (!attempt.isWaiting) change(attempt, { isWaiting: true }, hold);
+  }
 
   /** All attempts as they stand now: those whose time is over are closed. */
-  function allOf(exam: StoredExam, now = Date.now()): StoredAttempt[] {
+  function allOf(exam: StoredExam): StoredAttempt[] {
     const attempts = Object.values(data.attempts).filter(({ examId }) => examId === exam.id);
     return attempts
       .map((attempt) => {
-        const isOver = !attempt.closed && !attempt.isWaiting && now > attempt.endsAt + GRACE_MS;
+        const isOver = !attempt.closed && !attempt.isWaiting && msLeft(attempt) < -GRACE_MS;
         return isOver ? change(attempt, { closed: { at: attempt.endsAt, status: 'auto_submitted' } }, hold) : attempt;
       })
       .sort((a, b) => a.endsAt - b.endsAt);
@@ -144,7 +153,7 @@ export function createAttempts({ data, keep, hold }: Store) {
     wake(userId: string) {
       for (const attempt of Object.values(data.attempts)) {
         if (attempt.userId !== userId || !attempt.isWaiting) continue;
-        change(attempt, { isWaiting: false, endsAt: Date.now() + CLOCKS_SECONDS * 1000 }, hold);
+        run(change(attempt, { isWaiting: false, endsAt: Date.now() + CLOCKS_SECONDS * 1000 }, hold));
       }
     },
 
@@ -194,8 +203,9 @@ export function createAttempts({ data, keep, hold }: Store) {
 
     submit(attempt: StoredAttempt): StoredAttempt {
       if (attempt.closed) return attempt;
-      const now = Date.now();
-      return change(attempt, { closed: { at: now, status: now >= attempt.endsAt ? 'auto_submitted' : 'submitted' } });
+      const left = msLeft(attempt);
+      const status = left <= 0 ? 'auto_submitted' : 'submitted';
+      return change(attempt, { closed: { at: attempt.endsAt - left, status } });
     },
 
     secondsLeft,

@@ -7,10 +7,10 @@ import { memoryStore } from '../store';
 
 const SECOND = 1000;
 
-beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2027-03-05T15:00:00Z'), toFake: ['Date'] }));
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2027-03-05T15:00:00Z'), toFake: ['Date', 'setInterval'] }));
 afterEach(() => vi.useRealTimers());
 
-const later = (seconds: number) => vi.setSystemTime(Date.now() + seconds * SECOND);
+const later = (seconds: number) => vi.advanceTimersByTime(seconds * SECOND);
 
 async function visit(userId: string, store = memoryStore()) {
   const { sessionToken } = await createSessions(store).open(userId);

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
@@ -6,6 +7,7 @@ import { memoryStore } from '../store';
 import { createHub, type Hub } from './hub';
 import { invitePartner, PARTNER } from './partner';
 import { SEPARATOR } from './room';
+import { serveSocket } from './socket';
 
 let hub: Hub;
 
@@ -238,6 +240,22 @@ test('who stays away for 90 s has left; a host who does is still the host', () =
   expect(back.last('RoomRejoined')).toMatchObject({ hostId: 'tola' });
   back.call('LeaveRoom');
   expect(bisi.last('HostChanged')).toBe('bisi');
+});
+
+test('a machine that slept for hours keeps its rooms until their people are back', () => {
+  const socket = Object.assign(new EventEmitter(), { send: vi.fn(), terminate: vi.fn() });
+  serveSocket(hub, socket as never, { id: 'tola', name: 'Tola Reed', image: null });
+  const say = (message: object) => socket.emit('message', JSON.stringify(message) + SEPARATOR);
+  say({ protocol: 'json', version: 1 });
+  say({ type: 1, target: 'CreateRoom', arguments: ['', '', null, 'ASLEEP'] });
+  vi.setSystemTime(Date.now() + 3 * 3_600_000);
+  vi.advanceTimersByTime(15_000);
+  expect(socket.terminate).not.toHaveBeenCalled();
+  socket.emit('close');
+  vi.advanceTimersByTime(60_000);
+  const back = connect('tola');
+  back.rejoin('ASLEEP');
+  expect(back.names()).toContain('RoomRejoined');
 });
 
 test('a guest that started again gets everything anew; a host what its own drawing lacks', () => {

@@ -3,6 +3,7 @@
 import { type CollabCalls, type CollabMethod, RECORD_EVENT, type StampedMethod } from '#/lib/collab/protocol';
 import type { RecordStamp } from '#/lib/collab/wire';
 import { type Clock, systemClock } from '#/lib/time/clock';
+import { livedTime } from '../livedTime';
 import { Refusal } from '../replies';
 import type { Store } from '../store';
 import { createTries } from '../tries';
@@ -45,6 +46,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
   const house: House = {
     store,
     clock,
+    lived: livedTime(clock),
     address: '',
     rooms: new Map(),
     lines: new Set(),
@@ -109,13 +111,13 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     wrongCodes,
 
     connect(person: Person, send: (frame: string) => void, hangUp: () => void): Line {
-      const line: Line = { person, send, hangUp, heardAt: clock.now(), calls: 0, confirmed: 0, seat: null };
+      const line: Line = { person, send, hangUp, heardAt: house.lived(), calls: 0, confirmed: 0, seat: null };
       house.lines.add(line);
       return line;
     },
 
     /** `at`: when the other side was last there. */
-    disconnect(line: Line, at = clock.now()) {
+    disconnect(line: Line, at = house.lived()) {
       house.lines.delete(line);
       loseLine(line, at);
     },
@@ -137,7 +139,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
 
     /** Answers what the call replies, or throws a `Refusal`. What it causes has been sent by then. */
     call(line: Line, method: unknown, args: unknown[]): unknown {
-      line.heardAt = clock.now();
+      line.heardAt = house.lived();
       line.calls += 1;
       if (!isMethod(method)) throw new Refusal(404, 'This call is not known here.');
       const { seat } = line;

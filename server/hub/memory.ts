@@ -52,7 +52,7 @@ function add(seat: Seat, { event, payload, ids, stamp }: NewEntry) {
   const frame = entryFrame({ event, payload, stamp });
   memory.count += 1;
   const by = seat.person.id;
-  memory.entries.push({ event, payload, ids, stamp, by, at: house.clock.now(), order: memory.count } as Entry);
+  memory.entries.push({ event, payload, ids, stamp, by, at: house.lived(), order: memory.count } as Entry);
   for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.line?.send(frame);
 }
 

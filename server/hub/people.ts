@@ -15,7 +15,7 @@ function message({ room, person }: Seat, text: string) {
 
 /** Who is away reads it at the return. Without `readerIds` it is for everybody. */
 function post(room: Room, frame: string, readerIds: string[] | null) {
-  room.chat = [...room.chat.slice(1 - KEPT_MESSAGES), { at: room.house.clock.now(), frame, readerIds }];
+  room.chat = [...room.chat.slice(1 - KEPT_MESSAGES), { at: room.house.lived(), frame, readerIds }];
   for (const seat of room.seats.values()) {
     if (!readerIds || readerIds.includes(seat.person.id)) seat.line?.send(frame);
   }

@@ -19,6 +19,8 @@ import type { Ring } from './rings';
 export interface House {
   readonly store: Store;
   readonly clock: Clock;
+  /** By which everything is counted that lasts, or waits for somebody. */
+  readonly lived: () => number;
   /** By which the apps reach this server, as soon as one has. */
   address: string;
   /** By room id. */

@@ -181,7 +181,7 @@ export function rejoinRoom(room: Room | undefined, line: Line) {
 
   const isNew = !room.seats.has(id);
   const seat = takeSeat(room, line);
-  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.house.clock.now();
+  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.house.lived();
   seat.lostAt = null;
   tell(seat, 'RoomRejoined', describeRoom(room));
   for (const { at, frame, readerIds } of room.chat) {
@@ -265,17 +265,24 @@ function unplug(seat: Seat, at: number) {
 export function loseLine(line: Line, at: number) {
   const { seat } = line;
   if (!seat) return;
-  const { clock } = seat.room.house;
+  const { clock, lived } = seat.room.house;
   unplug(seat, at);
-  seat.cancelEnd = clock.after(SEAT_MS - (clock.now() - at), () => {
+  const wait = () => {
+    const left = SEAT_MS - (lived() - at);
+    // When the machine slept, the time is up before anybody could come back.
+    if (left > 0) {
+      seat.cancelEnd = clock.after(left, wait);
+      return;
+    }
     seat.room.absentSince.set(seat.person.id, at);
     endSeat(seat);
-  });
+  };
+  wait();
 }
 
 function endSeat(seat: Seat) {
   const { room, person } = seat;
-  unplug(seat, room.house.clock.now());
+  unplug(seat, room.house.lived());
   seat.cancelEnd?.();
   room.seats.delete(person.id);
   if (room.seats.size === 0) {

@@ -18,12 +18,12 @@ interface Message {
 
 /** Serves one connection of `person`; the result hangs up. */
 export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
-  const { clock } = hub.house;
+  const { clock, lived } = hub.house;
   const line = hub.connect(person, (frame) => socket.send(frame), close);
   let isGreeted = false;
 
   const stopPings = clock.every(PING_MS, () => {
-    if (clock.now() - line.heardAt > SILENCE_MS) return socket.terminate();
+    if (lived() - line.heardAt > SILENCE_MS) return socket.terminate();
     if (isGreeted) socket.send(PING);
   });
 
@@ -58,7 +58,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   };
 
   socket.on('message', (data: RawData) => {
-    line.heardAt = clock.now();
+    line.heardAt = lived();
     try {
       for (const text of data.toString().split(SEPARATOR)) if (text) read(text);
     } catch {
@@ -71,7 +71,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   socket.on('close', () => {
     stopPings();
     // A connection that went silent was lost when it was last heard of.
-    const isSilent = clock.now() - line.heardAt > SILENCE_MS;
-    hub.disconnect(line, isSilent ? line.heardAt : clock.now());
+    const isSilent = lived() - line.heardAt > SILENCE_MS;
+    hub.disconnect(line, isSilent ? line.heardAt : lived());
   });
 }

@@ -4,10 +4,10 @@ import type { CbtPracticeFormat, CbtSittingSetup } from '#/lib/cbt/records';
 import { createAttempts, newId } from '../exams/attempts';
 import { markPractice, type PracticeQuestion, practiceQuestion } from '../exams/practice';
 import { readMessages, tutorAnswer } from '../exams/tutor';
+import type { Hub } from '../hub/hub';
 import { needText, Refusal, readBody, reply } from '../replies';
 import { requireAccount, type Sessions, type SignedIn } from '../sessions';
 import type { Store } from '../store';
-import type { Tries } from '../tries';
 
 const FORMATS: readonly unknown[] = ['mcq', 'short_answer', 'essay'] satisfies CbtPracticeFormat[];
 const MOST_PRACTICE = 500;
@@ -16,10 +16,10 @@ const TUTOR_PAUSE_MS = 60;
 
 const noAccess = () => new Refusal(403, "You don't have access to this.");
 
-export function examinationRoutes(store: Store, sessions: Sessions, wrongCodes: Tries) {
+export function examinationRoutes(store: Store, sessions: Sessions, { wrongCodes, house }: Hub) {
   const { data, keep } = store;
   const routes = new Hono<SignedIn>();
-  const attempts = createAttempts(store);
+  const attempts = createAttempts(store, house.lived);
   const practice = new Map<string, PracticeQuestion>();
   routes.use(requireAccount(sessions), async (c, next) => {
     attempts.wake(c.var.account.id);

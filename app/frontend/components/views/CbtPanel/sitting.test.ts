@@ -6,6 +6,7 @@ import { cbtStore, refreshMyCbts } from '#/state/cbtStore';
 import { leaveNothing, setOwner } from '#/state/session/ownedStore';
 import { createServerApp } from '../../../../../server/app';
 import { between, seededRandom } from '../../../../../server/exams/random';
+import { createHub, type Hub } from '../../../../../server/hub/hub';
 import { createSessions } from '../../../../../server/sessions';
 import { memoryStore, type Store } from '../../../../../server/store';
 import { statusLine } from './examStatus';
@@ -43,6 +44,7 @@ vi.mock('#/lib/session/accessToken', () => ({
 /** The way to the server. */
 let net: { latency: number; isCut: boolean; losesReplies: boolean; serverAhead: number; calls: string[] };
 let store: Store;
+let server: Hub;
 let pending = 0;
 
 const { getState } = useSitting;
@@ -76,7 +78,8 @@ beforeEach(async () => {
   });
   net = { latency: 0, isCut: false, losesReplies: false, serverAhead: 0, calls: [] };
   store = memoryStore();
-  const app = createServerApp({ store, filesFolder: '.' });
+  server = createHub({ store });
+  const app = createServerApp({ store, hub: server, filesFolder: '.' });
   phone.token = (await createSessions(store).open('u-bisi')).sessionToken;
   setOwner('u-bisi');
   vi.stubGlobal('fetch', async (address: string, init: RequestInit) => {
@@ -203,8 +206,11 @@ test('the time goes on in the background, and the end of it hands the answers in
   expect(getVynData(CBT_TIMER_TEXT)).toBe('15:00');
   await pass(10);
   expect(getVynData(CBT_TIMER_TEXT)).toBe('14:50');
-  // A phone that sleeps runs no timers, and its steady clock stands still.
-  vi.setSystemTime(Date.now() + 600_000);
+  // A phone that sleeps runs no timers, and its steady clock stands still. The server lives on.
+  for (let second = 0; second < 600; second++) {
+    vi.setSystemTime(Date.now() + 1000);
+    server.house.lived();
+  }
   turnTo('active');
   await pass(0.2);
   expect(getState().timeLeft).toBeLessThan(300);
@@ -229,7 +235,6 @@ test('a date that is set ahead hands nothing in, whether or not the server can b
   await start();
   net.isCut = true;
   vi.setSystemTime(Date.now() + 3_000_000);
-  store.keep({ attempts: { [attempt().id]: { ...attempt(), endsAt: attempt().endsAt + 3_000_000 } } });
   await pass(5);
   expect(getState()).toMatchObject({ phase: 'running', timeLeft: expect.closeTo(895, -1) });
   net.isCut = false;
