@@ -61,10 +61,7 @@ export class Fill implements Layer {
     context.fillStyle = context.strokeStyle = this.style;
     context.fill();
 
-    context.beginPath();
-    this.edge.touch(context, nodes, 0);
-    for (const [from, to] of rows) this.edge.pieces(context, nodes, count, from, to);
-    context.fill();
+    this.edge.fillRows(context, nodes, count, rows);
     context.beginPath();
     context.moveTo(nodes[X], nodes[Y]);
     context.lineTo(nodes[(count - 1) * NODE_SIZE + X], nodes[(count - 1) * NODE_SIZE + Y]);

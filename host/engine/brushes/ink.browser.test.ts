@@ -147,6 +147,14 @@ test('a see-through stroke is even where it crosses itself, also while it grows'
   expect(along.filter((byte, i) => Math.abs(byte - [128, 77, 153, 255][i % 4]) > 2)).toHaveLength(0);
 });
 
+test('a long see-through stroke is one even sheet, though it is filled in slices', () => {
+  const context = sheet();
+  const shading = path(900, (t) => [40 + 220 * t, 150 + 60 * Math.sin(200 * t), 0.5]);
+  inker.paint(context, { ...stroke('Marker', { opacity: 0.5, width: 20 }), points: shading }, 1);
+  const middle = context.getImageData(60, 110, 180, 80).data.filter((_, i) => i % 4 === 3);
+  expect([...new Set(middle)]).toEqual([128]);
+});
+
 test('a pen swells with pressure, and a tap leaves a dot', () => {
   const context = sheet();
   const line = path(60, (t) => [20 + 260 * t, 100, t]);

@@ -3,12 +3,15 @@ import type { Box } from '../model.ts';
 import type { Brush } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { LOOK_AHEAD } from './curve.ts';
+import { asGroup } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { Ribbon } from './ribbon.ts';
-import { rowsInSight } from './sight.ts';
+import { isPicture, rowsInSight } from './sight.ts';
 import { boxOf, type Trail } from './trail.ts';
 
 const ROOM = 1.5;
+/** With more pieces than this in a picture a stroke is filled in slices. */
+const LONG = 256;
 
 /** Flat ink within the stroke's outline. */
 export class Outline implements Layer {
@@ -77,11 +80,21 @@ export class Outline implements Layer {
     box?: Box,
   ) {
     const { nodes } = this.trail;
+    const rows = rowsInSight(context, nodes, count, ROOM, { box });
+    if (isPicture(context) && rows.reduce((sum, [from, to]) => sum + to - from, 0) > LONG) {
+      const all = box ?? boxOf(nodes, 0, count - 1, ROOM);
+      asGroup(context, all, opacity, erases, (sheet) => {
+        this.ribbon.fillRows(sheet, nodes, count, rows);
+        // The shape takes its colour as a whole: a pattern's soft places would add up.
+        sheet.globalCompositeOperation = 'source-in';
+        sheet.fillStyle = style;
+        sheet.fillRect(all.minX, all.minY, all.maxX - all.minX, all.maxY - all.minY);
+      });
+      return;
+    }
     context.beginPath();
     this.ribbon.touch(context, nodes, 0);
-    for (const [from, to] of rowsInSight(context, nodes, count, ROOM, { box })) {
-      this.ribbon.pieces(context, nodes, count, from, to);
-    }
+    for (const [from, to] of rows) this.ribbon.pieces(context, nodes, count, from, to);
     if (count > 1) this.ribbon.touch(context, nodes, count - 1);
     context.globalAlpha = opacity;
     context.globalCompositeOperation = erases ? 'destination-out' : 'source-over';

@@ -1,8 +1,11 @@
 import type { Brush } from './brush.ts';
-import { curveAt, head, heading } from './curve.ts';
+import { curveAt, type Heading, head, heading } from './curve.ts';
 import { NODE_SIZE, R, X, Y } from './trail.ts';
 
 type Path = Pick<CanvasPath, 'moveTo' | 'lineTo' | 'bezierCurveTo' | 'closePath' | 'ellipse'>;
+
+/** Pieces that are filled as one path. */
+const SLICE = 32;
 
 /**
  * The outline of a stroke. A piece leads from node to node as a smooth curve through both; neighbours meet along a
@@ -55,6 +58,25 @@ export class Ribbon {
     path.moveTo(nodes[at + X] + edgeX * side, nodes[at + Y] + edgeY * side);
     path.ellipse(nodes[at + X], nodes[at + Y], r, r * this.nib, this.angle, from, from + Math.PI);
     path.closePath();
+  }
+
+  /**
+   * Fills both ends and rows of pieces, as many short paths: the cost of a path grows much faster than its length. The
+   * nib's mark covers each cut, so none shows in opaque ink.
+   */
+  fillRows(context: CanvasRenderingContext2D, nodes: Float64Array, count: number, rows: [from: number, to: number][]) {
+    context.beginPath();
+    this.touch(context, nodes, 0);
+    if (count > 1) this.touch(context, nodes, count - 1);
+    context.fill();
+    for (const [first, end] of rows) {
+      for (let from = first; from < end; from += SLICE) {
+        context.beginPath();
+        this.touch(context, nodes, from);
+        this.pieces(context, nodes, count, from, Math.min(end, from + SLICE));
+        context.fill();
+      }
+    }
   }
 
   /** Adds the pieces `from` up to but not including `to`; piece i joins nodes i and i + 1 of `count`. */
@@ -148,9 +170,10 @@ export class Ribbon {
     const r3 = nodes[next + R] * part;
     const chordX = (nodes[next + X] - nodes[at + X]) / (3 * third);
     const chordY = (nodes[next + Y] - nodes[at + Y]) / (3 * third);
-    const turn =
-      Math.acos(Math.min(1, Math.max(-1, start.x * chordX + start.y * chordY))) +
-      Math.acos(Math.min(1, Math.max(-1, end.x * chordX + end.y * chordY)));
+    // Without arms the way is straight, whatever its directions.
+    const turnOf = ({ x, y, firm }: Heading) =>
+      Math.acos(Math.min(1, Math.max(-1, x * chordX + y * chordY))) * Math.sqrt(firm);
+    const turn = turnOf(start) + turnOf(end);
     const runs = Math.ceil(turn / 0.2) || 1;
     let px = nodes[at + X];
     let py = nodes[at + Y];

@@ -62,7 +62,7 @@ function isSeen(
 }
 
 /** A context that only takes down what is drawn has no edges. */
-const isPicture = (context: CanvasRenderingContext2D) => 'getTransform' in context;
+export const isPicture = (context: CanvasRenderingContext2D) => 'getTransform' in context;
 
 /**
  * The rows of those pieces `from` up to but not including `to` that may show in the picture, or within a box of it.
