@@ -77,6 +77,21 @@ test('of all cameras only the chosen one is received, and of none who saves data
   await expect.poll(() => received(cara)).toEqual({ heard: [], seen: [] });
 });
 
+test('a microphone or camera that is unplugged in use is reported, one that is switched off is not', async () => {
+  const [ada] = await meet('ada');
+  const missing: string[] = [];
+  ada.reports.onDeviceFailure = (device) => missing.push(device);
+  const me = ada.statsRooms().main!.localParticipant;
+  for (const isOn of [true, false, true]) {
+    await ada.setMicEnabled(isOn);
+    await ada.setCameraEnabled(isOn);
+  }
+  expect(missing).toEqual([]);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotFoundError'));
+  for (const { track } of me.trackPublications.values()) track!.mediaStreamTrack.dispatchEvent(new Event('ended'));
+  await expect.poll(() => missing.sort()).toEqual(['camera', 'microphone']);
+});
+
 test('a muted microphone sends next to nothing', async () => {
   const [ada, ben] = await meet('ada', 'ben');
   await ada.setMicEnabled(true);

@@ -68,6 +68,7 @@ export class VoiceRoomController {
 
   private policy: ClassVideoPolicy = DEFAULT_CLASS_VIDEO;
   private wantCamera = false;
+  private isShown = false;
   private isVideoWanted = true;
   private spotlightId: string | null = null;
   /** Received cameras by identity. */
@@ -168,6 +169,7 @@ export class VoiceRoomController {
   /** What belonged to the connection. */
   private forget() {
     this.isOnAir = false;
+    this.isShown = false;
     this.stopLevelMeter();
     this.routing.clear();
     this.videos.clear();
@@ -255,6 +257,16 @@ export class VoiceRoomController {
           const identities = speakers.map(({ identity }) => identity).filter((identity) => !isFilterAgent(identity));
           this.reports.onActiveSpeakers?.(identities);
           this.activity.noteSpeaking(speakers.some(isMe));
+        }),
+      )
+      .on(
+        RoomEvent.TrackMuted,
+        whenCurrent(({ source }, owner) => {
+          if (!isMe(owner)) return;
+          // Nobody here has switched it off: it was unplugged, and there is no other.
+          const missing = { name: 'NotFoundError' };
+          if (source === Track.Source.Microphone && this.isOnAir) this.reports.onDeviceFailure?.('microphone', missing);
+          if (source === Track.Source.Camera && this.isShown) this.reports.onDeviceFailure?.('camera', missing);
         }),
       )
       .on(
@@ -414,6 +426,7 @@ export class VoiceRoomController {
     const isAllowed = canPublish && (canPublishSources.length === 0 || canPublishSources.includes(CAMERA_SOURCE));
     const isOn = this.wantCamera && isAllowed && this.policy.enabled;
     if (!isOn && !this.cameraPublishing && !restart) return;
+    this.isShown = isOn;
     try {
       // One that is only switched off and on keeps its size and its rate.
       if (restart && this.ownCamera?.track) await person.unpublishTrack(this.ownCamera.track);
