@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-const NAMES: Record<string, string> = { tola: 'Tola Reed', bisi: 'Bisi Lark', musa: 'Musa Finch' };
+const NAMES: Record<string, string> = { tola: 'Tola Reed', bisi: 'Bisi Lark', musa: 'Musa Finch', ada: 'Ada Crane' };
 
 /** Somebody's connection: what they call, and what they have heard since they were last asked. */
 function connect(id: string) {
@@ -419,7 +419,52 @@ test('a class is called wherever its people are, and the host sees who answers',
   const ring = tola.call('RingClass', 'board', null, null);
   expect(ring).toMatchObject({ targets: 1, present: 1, ringing: 1 });
   expect(musa.last('RingIncoming')).toMatchObject({ ringId: ring.ringId, roomCode: code, hostName: 'Tola Reed' });
-  expect(tola.call('RingClass', 'board', null, null)).toMatchObject({ targets: 0, skippedRinging: 1 });
   musa.join(code);
   expect(tola.last('RingProgress')).toMatchObject({ ringing: 0, joined: 1 });
+});
+
+test('a class that is called again: only who does not ring yet, and the counts go on', () => {
+  const { code, people } = openRoom('bisi', 'musa', 'ada');
+  const [tola, ...students] = people as [Caller, Caller, Caller, Caller];
+  const [bisi, musa, ada] = students;
+  for (const student of students) {
+    student.call('SubscribeClass', true);
+    student.call('LeaveRoom');
+  }
+  const first = tola.call('RingClass', 'board', null, null);
+  bisi.join(code);
+  musa.call('RingFeedback', first.ringId, 'cancelled');
+  vi.advanceTimersByTime(20_000);
+  for (const student of students) student.names();
+  const again = tola.call('RingClass', 'board', null, null);
+  expect(again).toMatchObject({ targets: 1, skippedRinging: 1, present: 1, ringing: 2, joined: 1, cancelled: 0 });
+  expect(students.map((student) => student.names().includes('RingIncoming'))).toEqual([false, true, false]);
+
+  // She still sees the first call.
+  ada.call('RingFeedback', first.ringId, 'cancelled');
+  expect(tola.last('RingProgress')).toMatchObject({ ringId: again.ringId, ringing: 1, joined: 1, cancelled: 1 });
+  vi.advanceTimersByTime(44_000);
+  expect(tola.last('RingProgress')).toMatchObject({ ringId: again.ringId, ringing: 1, expired: 0 });
+  vi.advanceTimersByTime(1000);
+  expect(tola.last('RingProgress')).toMatchObject({ joined: 1, cancelled: 1, ringing: 0, expired: 1 });
+});
+
+test("who is made host calls this room's class, and no other class of the former host", () => {
+  const [tola, musa, ada] = [connect('tola'), connect('musa'), connect('ada')];
+  const codes = [musa, ada].map((student) => {
+    hub.call(tola.line, 'CreateRoom', ['', '', null, null]);
+    const { inviteCode } = tola.last('RoomCreated');
+    student.join(inviteCode);
+    student.call('SubscribeClass', true);
+    student.call('LeaveRoom');
+    return inviteCode;
+  });
+  const bisi = connect('bisi');
+  bisi.join(codes[1]!);
+  expect(tola.last('ClassChanged')).toMatchObject({ subscribers: 1, hostTotal: 2 });
+  tola.call('TransferHost', 'bisi');
+  expect(bisi.last('ClassChanged')).toMatchObject({ subscribers: 1, hostTotal: 0 });
+  expect(bisi.call('RingClass', 'all', null, null)).toMatchObject({ targets: 0 });
+  expect(bisi.call('RingClass', 'board', null, null)).toMatchObject({ targets: 1 });
+  expect([musa, ada].map((student) => student.names().includes('RingIncoming'))).toEqual([false, true]);
 });

@@ -16,12 +16,13 @@ import {
 
 type Answer = 'ringing' | 'joined' | 'cancelled' | 'expired';
 
+/** A room has one. Repeated, it goes on under a new id, and answers to the former ones count too. */
 export interface Ring {
   id: string;
   room: Room;
   hostId: string;
-  answers: Map<string, Answer>;
-  at: number;
+  /** What became of everybody who was called, and when that was. */
+  answers: Map<string, { answer: Answer; at: number }>;
   state: RingState;
 }
 
@@ -42,7 +43,7 @@ export function describeClass({ room, person }: Seat): ClassState {
   return {
     classKey: code,
     subscribers: invite.subscribers.length,
-    hostTotal: everyone(house, invite.hostId).length,
+    hostTotal: everyone(house, person.id).length,
     subscribed: invite.subscribers.includes(person.id),
     title: titleOf(room),
   };
@@ -51,7 +52,7 @@ export function describeClass({ room, person }: Seat): ClassState {
 /** The held answers as numbers. */
 function count({ answers, state }: Ring): RingState {
   const all = [...answers.values()];
-  const of = (answer: Answer) => all.filter((one) => one === answer).length;
+  const of = (answer: Answer) => all.filter((one) => one.answer === answer).length;
   const answered = { ringing: of('ringing'), joined: of('joined'), cancelled: of('cancelled'), expired: of('expired') };
   return { ...state, ...answered, declined: 0 };
 }
@@ -61,8 +62,9 @@ const tellProgress = (ring: Ring) => tell(ring.room.seats.get(ring.hostId), 'Rin
 /** Only somebody who is rung can answer. */
 export function answerRing(house: House, userId: string, ringId: string, answer: 'joined' | 'cancelled'): boolean {
   const ring = house.rings.get(ringId);
-  if (ring?.answers.get(userId) !== 'ringing') return false;
-  ring.answers.set(userId, answer);
+  const called = ring?.answers.get(userId);
+  if (!ring || called?.answer !== 'ringing') return false;
+  called.answer = answer;
   tellProgress(ring);
   return true;
 }
@@ -74,25 +76,34 @@ export function joinedClass({ room, person }: Seat) {
   }
 }
 
-function callAll(ring: Ring, caller: Person, title: string | null, body: string | null) {
+/** After a while nobody answers any more. */
+function endCall(house: House, ringId: string) {
+  const ring = house.rings.get(ringId)!;
+  for (const called of ring.answers.values()) {
+    if (called.answer === 'ringing' && house.clock.now() - called.at >= RING_MS) called.answer = 'expired';
+  }
+  tellProgress(ring);
+}
+
+function callAll(ring: Ring, userIds: string[], caller: Person, title: string | null, body: string | null) {
   const { house, code } = ring.room;
   const endsAt = ring.state.endsAt!;
   const event = { ringId: ring.id, roomCode: code, endsAt, hostName: caller.name, callTitle: title, callBody: body };
   for (const line of house.lines) {
-    if (ring.answers.has(line.person.id)) tell(line, 'RingIncoming', { ...event, title: titleOf(ring.room) });
+    if (userIds.includes(line.person.id)) tell(line, 'RingIncoming', { ...event, title: titleOf(ring.room) });
   }
   // Whoever has no window open finds a letter.
   const letter: InboxLetter = {
     id: `ring-${ring.id}`,
     title: title || `${caller.name} called your class`,
     body: body || `The class was live. Its invite code is ${code}.`,
-    createdAt: new Date(ring.at).toISOString(),
+    createdAt: new Date(house.clock.now()).toISOString(),
     read: false,
     link: null,
     type: 'collab',
   };
   const { store } = house;
-  const letters = [...ring.answers.keys()].map((id) => [id, [...(store.data.letters[id] ?? []), letter]]);
+  const letters = userIds.map((id) => [id, [...(store.data.letters[id] ?? []), letter]]);
   store.hold({ letters: Object.fromEntries(letters) });
 }
 
@@ -108,22 +119,25 @@ export const classMethods = {
     const { house, invite, seats } = room;
     const now = house.clock.now();
     const answered = (userId: string, answer: Answer) =>
-      [...house.rings.values()].some((ring) => ring.answers.get(userId) === answer && now - ring.at < JOINED_MS);
+      [...house.rings.values()].some(({ answers }) => {
+        const called = answers.get(userId);
+        return called?.answer === answer && now - called.at < JOINED_MS;
+      });
 
-    const called = (scope === 'all' ? everyone(house, invite.hostId) : invite.subscribers).filter(
-      (id) => id !== person.id,
-    );
+    // The room's class is whoever hosts it; all classes are the caller's own.
+    const called = (scope === 'all' ? everyone(house, person.id) : invite.subscribers).filter((id) => id !== person.id);
     const absent = called.filter((id) => !seats.has(id));
     const silent = absent.filter((id) => !answered(id, 'ringing'));
     const targets = silent.filter((id) => !answered(id, 'joined'));
+    const id = randomBytes(16).toString('hex');
+    const former = [...house.rings.values()].find((ring) => ring.room === room);
     const ring: Ring = {
-      id: randomBytes(16).toString('hex'),
+      id,
       room,
       hostId: person.id,
-      answers: new Map(targets.map((id) => [id, 'ringing'])),
-      at: now,
+      answers: new Map(former?.answers),
       state: {
-        ringId: '',
+        ringId: id,
         targets: targets.length,
         // No push leaves this server.
         devices: 0,
@@ -133,15 +147,13 @@ export const classMethods = {
         endsAt: new Date(now + RING_MS).toISOString(),
       },
     };
-    ring.state.ringId = ring.id;
-    house.rings.set(ring.id, ring);
+    for (const target of targets) ring.answers.set(target, { answer: 'ringing', at: now });
+    for (const [formerId, other] of house.rings) if (other === former) house.rings.set(formerId, ring);
+    house.rings.set(id, ring);
     tell(seat, 'RingStarted', count(ring));
-    callAll(ring, person, title, body);
-    house.clock.after(RING_MS, () => {
-      for (const [id, answer] of ring.answers) if (answer === 'ringing') ring.answers.set(id, 'expired');
-      tellProgress(ring);
-    });
-    house.clock.after(JOINED_MS, () => house.rings.delete(ring.id));
+    callAll(ring, targets, person, title, body);
+    house.clock.after(RING_MS, () => endCall(house, id));
+    house.clock.after(JOINED_MS, () => house.rings.delete(id));
     return count(ring);
   },
 } satisfies Partial<RoomMethods>;
