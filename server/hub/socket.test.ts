@@ -1,14 +1,18 @@
+import { once } from 'node:events';
 import { request, type Server } from 'node:http';
 import { createAdaptorServer } from '@hono/node-server';
 import { HttpTransportType, type HubConnection, HubConnectionBuilder, LogLevel } from '@microsoft/signalr';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { CollabEvent } from '#/lib/collab/protocol';
+import type { CollabRoom } from '#/lib/collab/wire';
 import { createServerApp } from '../app';
 import { listen } from '../ownMachine';
 import { createSessions } from '../sessions';
 import { createUpgrade } from '../sockets';
 import { memoryStore } from '../store';
 import { createHub } from './hub';
+import { toFrame } from './room';
 
 const connections: HubConnection[] = [];
 const servers: Server[] = [];
@@ -65,6 +69,30 @@ test("the app's hub client gets events before replies, errors in words, and who 
   await expect
     .poll(() => tola.heard.at(-1))
     .toMatchObject(['MessageReceived', { text: 'hi', senderName: 'Bisi Lark' }]);
+});
+
+test('the whole room goes to nobody twice at a time, and in the end all get their answers', async () => {
+  const tola = await connect('u-tola');
+  await tola.connection.invoke('CreateRoom', '', '', null, null);
+  const { inviteCode } = tola.heard[0]![1] as CollabRoom;
+  const { sessionToken } = await createSessions(store).open('u-bisi');
+  const bisi = new WebSocket(`ws://localhost:${port}/hubs/collaboration?access_token=${sessionToken}`);
+  await once(bisi, 'open');
+  let answers = 0;
+  bisi.on('message', (data) => {
+    answers += data.toString().split('"type":3').length - 1;
+  });
+  const join = { type: 1, target: 'JoinRoom', arguments: [inviteCode, '', '', null], invocationId: 'join' };
+  const called = vi.spyOn(hub, 'call');
+  const joins = () => called.mock.calls.filter(([, method]) => method === 'JoinRoom').length;
+  bisi.pause();
+  bisi.send([{ protocol: 'json', version: 1 }, ...Array(50).fill(join)].map(toFrame).join(''));
+  await expect.poll(joins).toBe(1);
+  await tola.connection.invoke('SendMessage', 'hi');
+  expect(joins()).toBe(1);
+  bisi.resume();
+  await expect.poll(() => answers).toBe(50);
+  bisi.close();
 });
 
 test('nobody connects without a session, and signing out hangs up', async () => {

@@ -1,6 +1,7 @@
 /** Speaks to the app's hub client: JSON messages, each ended by a separator, over one socket for each connection. */
 import type { RawData, WebSocket } from 'ws';
 import { Refusal } from '../replies';
+import { createGatherer } from './gather';
 import type { Hub } from './hub';
 import { type Person, SEPARATOR, toFrame } from './room';
 
@@ -8,6 +9,11 @@ const PING_MS = 15_000;
 /** The app pings every 15 s, too. */
 const SILENCE_MS = 40_000;
 const PING = toFrame({ type: 6 });
+
+/** After these the whole room may go out. It does so once at a time: the next such call waits until all has arrived. */
+const LARGE = new Set<unknown>(['JoinRoom', 'RejoinRoom', 'ResyncFrom']);
+/** Bytes that may wait on either way, beside a whole room: one of 10,000 strokes has 44 million on a slow line. */
+const MOST_WAITING = 128 * 1024 * 1024;
 
 interface Message {
   type?: number;
@@ -19,15 +25,22 @@ interface Message {
 /** Serves one connection of `person`; the result hangs up. */
 export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   const { clock, lived } = hub.house;
-  const line = hub.connect(person, (frame) => socket.send(frame), close);
+  const { add: send, flush } = createGatherer((text) => socket.send(text), clock);
+  const line = hub.connect(person, send, close);
   let isGreeted = false;
+  const waiting: Message[] = [];
+  let waitingSize = 0;
+  /** The last large call, and what was unread after it. */
+  let large = { call: 0, unread: 0 };
 
   const stopPings = clock.every(PING_MS, () => {
-    if (lived() - line.heardAt > SILENCE_MS) return socket.terminate();
-    if (isGreeted) socket.send(PING);
+    const isSilent = lived() - line.heardAt > SILENCE_MS;
+    if (isSilent || socket.bufferedAmount > large.unread + MOST_WAITING) return socket.terminate();
+    if (isGreeted) send(PING);
   });
 
   function close(error?: string) {
+    flush();
     socket.send(toFrame({ type: 7, error, allowReconnect: false }));
     socket.close();
   }
@@ -41,11 +54,21 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       const reason = error instanceof Refusal ? error.message : 'Something went wrong on the server.';
       reply = { error: `HubException: ${reason}` };
     }
-    if (!invocationId) return;
-    socket.send(toFrame({ type: 3, invocationId, ...reply }));
+    const isLarge = LARGE.has(target);
+    if (!invocationId && !isLarge) return;
+    if (invocationId) send(toFrame({ type: 3, invocationId, ...reply }));
+    flush();
+    if (isLarge) large = { call: line.calls, unread: socket.bufferedAmount };
     // The other side answers a ping once it has received everything before it.
     socket.ping(line.calls);
   };
+
+  const mustWait = ({ target }: Message) => LARGE.has(target) && line.confirmed < large.call;
+
+  function answerWaiting() {
+    while (waiting[0] && !mustWait(waiting[0])) answer(waiting.shift()!);
+    if (waiting.length === 0) waitingSize = 0;
+  }
 
   const read = (text: string) => {
     const message = JSON.parse(text) as Message & { protocol?: unknown; version?: unknown };
@@ -53,8 +76,12 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       isGreeted = message.protocol === 'json' && message.version === 1;
       socket.send(toFrame(isGreeted ? {} : { error: 'Only the JSON protocol is spoken here.' }));
       if (!isGreeted) socket.close();
-    } else if (message.type === 1) answer(message);
-    else if (message.type === 7) socket.close();
+    } else if (message.type === 1) {
+      waiting.push(message);
+      waitingSize += text.length;
+      answerWaiting();
+      if (waitingSize > MOST_WAITING) socket.terminate();
+    } else if (message.type === 7) socket.close();
   };
 
   socket.on('message', (data: RawData) => {
@@ -65,7 +92,12 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       close('The message could not be read.');
     }
   });
-  socket.on('pong', (call) => hub.confirm(line, Number(call.toString())));
+  socket.on('pong', (data) => {
+    const call = Number(data.toString());
+    if (!(call > line.confirmed)) return;
+    hub.confirm(line, call);
+    answerWaiting();
+  });
   // What ends a socket is followed by its close.
   socket.on('error', () => {});
   socket.on('close', () => {
