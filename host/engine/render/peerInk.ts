@@ -35,7 +35,7 @@ const REST = 3000;
 const CONTEXT = 12 * POINT_SIZE;
 /** Pixels around a stroke that is kept. */
 const LEAST_ROOM = 128;
-/** Strokes that take long to draw wait so many times as long for the next time. */
+/** Strokes that together take long to draw wait so many times as long for the next time. */
 const SHARE = 8;
 /** The own pen comes first: while it draws, others have every third frame, or one after so many milliseconds. */
 const FRAMES = 3;
@@ -50,6 +50,8 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
   const strokes = new Map<StrokeNode, Growing>();
   const grown = new Set<StrokeNode>();
   let freeAt = 0;
+  /** Milliseconds that this frame has cost so far. */
+  let spent = { lines: 0, kept: 0 };
   let skipped = 0;
   let later: ReturnType<typeof setTimeout> | undefined;
   const ownerOf = (stroke: StrokeNode) => `peer ${stroke.id}`;
@@ -129,9 +131,9 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
         if (isLine) paintLine(target, stroke, { ...screen.frame, x, y }, rect);
         else paintKept(target, stroke, growing, x, y);
         const now = performance.now();
+        spent[isLine ? 'lines' : 'kept'] += now - began;
         // What is kept was dear once.
-        const most = isLine ? Number.POSITIVE_INFINITY : PAUSE;
-        freeAt = Math.max(freeAt, now + Math.min(most, SHARE * (now - began)));
+        freeAt = Math.max(freeAt, now + SHARE * spent.lines + Math.min(PAUSE, SHARE * spent.kept));
       },
     };
     const redraws = brush?.renderTypeName === 'Fill';
@@ -169,6 +171,7 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
     },
     /** Once for each frame, however many points have come. */
     update(isDrawing: boolean) {
+      spent = { lines: 0, kept: 0 };
       if (grown.size === 0) return;
       const wait = freeAt - performance.now();
       skipped++;

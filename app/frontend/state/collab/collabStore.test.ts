@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createCollabStore, dmConversationId } from './collabStore';
 
 const person = (userId: string, displayName = userId) => ({
@@ -19,13 +19,9 @@ const room = {
 };
 
 function enter() {
-  let now = 1e12;
-  const store = createCollabStore({ now: () => now, after: () => () => {}, every: () => () => {} });
-  const pass = (ms: number) => {
-    now += ms;
-  };
+  const store = createCollabStore();
   store.getState().setRoom(room);
-  return { store, state: store.getState, pass };
+  return { store, state: store.getState };
 }
 
 test('who leaves takes along the floor and the view, and keeps the name', () => {
@@ -49,17 +45,21 @@ test('a private conversation is the same for both, and a message stands in it on
   expect(state().conversations).toEqual({ general: [], 'dm:a|b': [message] });
 });
 
-test('marks of activity that follow closely change nothing', () => {
-  const { state, store, pass } = enter();
+test('however many are active, that changes the room four times a second, and in the end all are marked', () => {
+  vi.useFakeTimers();
+  const { state, store } = enter();
   let changes = 0;
-  state().touchActivity('a');
   store.subscribe(() => changes++);
-  pass(100);
-  state().touchActivity('a');
-  expect(changes).toBe(0);
-  pass(150);
-  state().touchActivity('a');
-  expect(changes).toBe(1);
+  const people = Array.from({ length: 30 }, (_, index) => `p${index}`);
+  for (let time = 0; time < 1000; time += 10) {
+    for (const id of people) state().touchActivity(id);
+    vi.advanceTimersByTime(10);
+  }
+  expect(changes).toBeLessThanOrEqual(5);
+  vi.advanceTimersByTime(250);
+  const latest = Object.values(state().activityAt);
+  expect([latest.length, Math.min(...latest) >= Date.now() - 600]).toEqual([30, true]);
+  vi.useRealTimers();
 });
 
 test('leaving forgets the room and not the device', () => {

@@ -150,6 +150,14 @@ export type CollabState = Fields & ReturnType<typeof setters> & RoomActions;
 /** What a device knows of its room. The app has one, `collabStore`. */
 export const createCollabStore = (clock: Clock = systemClock) =>
   create<CollabState>((set, get) => {
+    /** Who was active since that was last told: in a full room somebody always is. */
+    let marks: Map<string, number> | null = null;
+    const tellMarks = () => {
+      const isNews = marks!.size > 0 && get().isInRoom;
+      if (isNews) set({ activityAt: { ...get().activityAt, ...Object.fromEntries(marks!) } });
+      marks = isNews ? new Map() : null;
+      if (isNews) clock.after(ACTIVITY_MS, tellMarks);
+    };
     const patchParticipant = (userId: string, patch: Partial<RoomParticipant>) =>
       set(({ participants }) => ({
         participants: participants.map((person) => (person.userId === userId ? { ...person, ...patch } : person)),
@@ -215,12 +223,15 @@ export const createCollabStore = (clock: Clock = systemClock) =>
         const { ring } = get();
         if (ring?.ringId === patch.ringId) set({ ring: { ...ring, ...patch } });
       },
-      touchActivity: (userId) =>
-        set((room) => {
-          const now = clock.now();
-          if (now - (room.activityAt[userId] ?? 0) < ACTIVITY_MS) return room;
-          return { activityAt: { ...room.activityAt, [userId]: now } };
-        }),
+      touchActivity(userId) {
+        const now = clock.now();
+        const { activityAt } = get();
+        if (now - (activityAt[userId] ?? 0) < ACTIVITY_MS) return;
+        if (marks) return void marks.set(userId, now);
+        set({ activityAt: { ...activityAt, [userId]: now } });
+        marks = new Map();
+        clock.after(ACTIVITY_MS, tellMarks);
+      },
     };
   });
 
