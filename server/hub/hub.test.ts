@@ -163,6 +163,19 @@ test('what is nested too deeply to be written is refused, and newcomers find the
   expect(musa.names().filter((name) => name === 'StrokeAdded' || name === 'MediaLibraryItemAdded')).toHaveLength(1);
 });
 
+test('who joins hears what the room has had whole, also when it is gone by then', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const image = { kind: 'image', src: 'https://x.test/', x: 0, y: 0, width: 1, height: 1 } as const;
+  for (const id of ['come', 'awaited']) bisi.call('SendStroke', { ...image, id, pending: true });
+  bisi.call('SendStroke', { ...image, id: 'come' });
+  bisi.call('SendStroke', stroke('wiped'));
+  tola.call('ClearCanvas');
+  const musa = connect('musa');
+  musa.join(code);
+  expect(musa.last('CanvasStateBatch').had?.toSorted()).toEqual(['come', 'wiped']);
+});
+
 test("a guest's item is the guest's, whatever it says, and a picture on its way does not name the file", () => {
   const { people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];

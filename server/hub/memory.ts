@@ -158,6 +158,18 @@ const createdLayers = (entry: Entry): LayerOp[] | null => {
   return entry.event === 'LayerOp' && entry.payload.payload.op === 'create' ? [entry.payload.payload] : null;
 };
 
+/** What is being drawn will be finished, but a picture may never arrive. */
+function hadWhole({ memory, seats }: Room): string[] {
+  const had = new Set(memory.owners.keys());
+  for (const { drafts } of seats.values()) for (const id of drafts.keys()) had.add(id);
+  for (const item of memory.entries.flatMap(itemsIn)) {
+    if (item.kind !== 'image') continue;
+    if (item.pending) had.delete(item.id);
+    else had.add(item.id);
+  }
+  return [...had];
+}
+
 /** Everything, for an empty canvas: first the layers in one batch, before which its own empty layer gives way. */
 export function tellEverything(seat: Seat) {
   const { memory, gallery } = seat.room;
@@ -169,7 +181,7 @@ export function tellEverything(seat: Seat) {
   retell(seat, entries.slice(leading));
   for (const item of gallery.values()) tell(seat, 'MediaLibraryItemAdded', item);
   // Groups that still wait for members are built now.
-  tell(seat, 'CanvasStateBatch', { items: [], batchIndex: 0, totalBatches: 1 });
+  tell(seat, 'CanvasStateBatch', { items: [], batchIndex: 0, totalBatches: 1, had: hadWhole(seat.room) });
   seat.toldUntil = seat.room.memory.count;
 }
 

@@ -152,7 +152,8 @@ export interface CollabEvents {
   WorkspaceState: { json: string };
   WorkspaceStateChanged: { json: string };
   HostViewport: RemoteViewport;
-  CanvasStateBatch: { items: WireItem[]; batchIndex: number; totalBatches: number };
+  /** `had`: all items that the room ever had whole, for who gets them anew. */
+  CanvasStateBatch: { items: WireItem[]; batchIndex: number; totalBatches: number; had?: string[] };
   ParticipantJoined: RoomParticipant;
   /** A user id, as of `HostChanged`. */
   ParticipantLeft: string;

@@ -48,7 +48,7 @@ test('a stroke in a room that sends nothing does not cost the copy that was here
   markCanvasActivity();
   saveActiveDrawing(engine);
   const strokes = async (key: string) => (await engine.kvGet!(key))?.match(/points/g)?.length;
-  const copy = drawingStore.get('list').find(({ name }) => name === 'Lesson copy')!;
+  const copy = drawingStore.get('list').find(({ name }) => name.startsWith('Lesson, '))!;
   expect([await strokes(contentKey(id)), await strokes(contentKey(copy.id))]).toEqual([1, 3]);
 });
 

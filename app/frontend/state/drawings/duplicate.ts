@@ -10,7 +10,7 @@ export async function duplicateDrawing(engine: Store, id: string, folderId = '')
   const source = findDrawing(id);
   if (!source) return;
   const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
-  storeCopy(engine, { ...source, folderId }, content);
+  storeCopy(engine, { ...source, name: `${source.name} copy`, folderId }, content);
 }
 
 /** Each into the folder where it lies. */

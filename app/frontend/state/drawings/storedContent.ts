@@ -1,7 +1,7 @@
 /** What is stored of a drawing, and when the canvas may take its place. */
 
 import { attempt } from '#/lib/drawingDocument/attempt';
-import type { VynEngine } from '#/native-package';
+import type { DocumentItem, VynEngine } from '#/native-package';
 import {
   contentKey,
   createDrawingMeta,
@@ -38,19 +38,29 @@ const unshown = new Map<string, string>();
 /** The drawings for which that is being read, and from where. */
 const reading = new Map<string, VynEngine>();
 
+/** Whether a room has had an item as it is stored; undefined when it does not know it. */
+export type HasHad = (item: DocumentItem) => boolean | undefined;
+
+/** By the drawings that rooms have filled. */
+const rooms = new Map<string, HasHad>();
+
 /** The canvas that a room is filling. */
 let filling: VynEngine | null = null;
-/** After that, half a drawing is better than none; what it would replace becomes a copy. */
+/** What the user draws meanwhile waits no longer: what half a drawing then replaces becomes a copy. */
 const LONGEST_FILL_MS = 10_000;
 
-/** Nothing of the canvas is saved until the result is called, or for as long as a room may take to fill it. */
-export function holdSaving(engine: VynEngine): () => void {
+/** Nothing of the canvas is saved until the result is called, or the user has drawn and the room takes too long. */
+export function holdSaving(engine: VynEngine, hasDrawn: () => boolean): (hasHad?: HasHad) => void {
   filling = engine;
-  const release = () => {
-    clearTimeout(limit);
-    if (filling === engine) filling = null;
+  const release = (hasHad?: HasHad) => {
+    clearInterval(limit);
+    if (hasHad) rooms.set(drawingStore.get('activeId'), hasHad);
+    if (filling !== engine) return;
+    filling = null;
+    // Half of a drawing, and nothing else, says less than what is stored.
+    if (!hasHad && !hasDrawn()) forgetCanvasActivity();
   };
-  const limit = setTimeout(release, LONGEST_FILL_MS);
+  const limit = setInterval(() => hasDrawn() && release(), LONGEST_FILL_MS);
   return release;
 }
 
@@ -66,6 +76,7 @@ export async function keepUnshown(
   onUnreadable: () => void,
 ) {
   reading.set(id, engine);
+  rooms.delete(id);
   try {
     const content = text || (await engine.kvGet?.(contentKey(id)));
     if (content) unshown.set(id, content);
@@ -81,12 +92,15 @@ export function forgetUnshown(id: string) {
   unshown.delete(id);
 }
 
-/** Whether everything that was stored stands on the canvas, too. */
-function isWhollyShown(engine: VynEngine, content: string): boolean {
-  const wiresOf = (items: string) => (JSON.parse(items) as { id: string }[]).map(({ id }) => id);
+/** Without the places of pictures that have not come. */
+const readItems = (text: string) =>
+  (JSON.parse(text) as DocumentItem[]).filter((item) => item.kind !== 'image' || item.src);
+
+/** Whether everything that was stored stands on the canvas, too, or is a room's. */
+function isWhollyShown(engine: VynEngine, content: string, hasHad?: HasHad): boolean {
   const isShown = attempt(() => {
-    const shown = new Set(wiresOf(engine.getAllStrokesPayload!()));
-    return wiresOf(JSON.parse(content).itemsPayloadJson).every((wire) => shown.has(wire));
+    const shown = new Set(readItems(engine.getAllStrokesPayload!()).map(({ id }) => id));
+    return readItems(JSON.parse(content).itemsPayloadJson).every((item) => hasHad?.(item) ?? shown.has(item.id));
   });
   return isShown ?? false;
 }
@@ -94,10 +108,10 @@ function isWhollyShown(engine: VynEngine, content: string): boolean {
 /** Throws, and leaves no copy, when it can't be stored: an empty one would pass for a full one. */
 export function storeCopy(
   engine: Partial<Pick<VynEngine, 'kvSet'>>,
-  { name = 'Untitled', folderId, itemCount, thumbnailUri }: Partial<DrawingMeta>,
+  { name, folderId, itemCount, thumbnailUri }: Partial<DrawingMeta>,
   content: string | null | undefined,
 ) {
-  const copy = createDrawingMeta(`${name} copy`, folderId);
+  const copy = createDrawingMeta(name, folderId);
   patchDrawings([copy.id], { itemCount });
   try {
     if (content) engine.kvSet!(contentKey(copy.id), content);
@@ -109,11 +123,20 @@ export function storeCopy(
   return copy;
 }
 
+const DAY_AND_TIME = new Intl.DateTimeFormat('en-GB', {
+  day: 'numeric',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
 /** To be called right before a save: what that would replace, and the canvas lacks, becomes a drawing of its own. */
 export function putUnshownAside(engine: VynEngine, id: string) {
   const old = unshown.get(id);
-  if (old && !isWhollyShown(engine, old)) {
-    const copy = storeCopy(engine, findDrawing(id) ?? {}, old);
+  if (old && !isWhollyShown(engine, old, rooms.get(id))) {
+    const drawing = findDrawing(id);
+    const name = `${drawing?.name ?? 'Untitled'}, ${DAY_AND_TIME.format(drawing?.updatedAt)}`;
+    const copy = storeCopy(engine, { ...drawing, name }, old);
     const body = `It is in the library as "${copy.name}".`;
     pushNotification({ kind: 'system', title: 'Your earlier version is kept', body });
   }

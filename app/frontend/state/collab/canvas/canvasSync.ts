@@ -98,6 +98,7 @@ export function createCanvasSync({
   }
 
   function receive(change: RoomChange) {
+    entering.hear(change);
     shipping.flush();
     const { seq } = change.payload as Partial<RecordStamp>;
     if (seq !== undefined) canvas.confirmBefore(seq);
@@ -231,6 +232,11 @@ export function createCanvasSync({
         contents.keepPictures(engine);
         drawings.refill(engine);
       },
+      leave(engine) {
+        const isGone = drawings.leave?.(engine) ?? false;
+        if (isGone) live.leaveStroke();
+        return isGone;
+      },
     },
     giveUp,
     upload,
@@ -335,9 +341,10 @@ export function createCanvasSync({
     onEvent(name: EngineEventName, text: string) {
       // Groups go by themselves when their last member does.
       if (canvas.isApplying && name === 'itemRemoved') items.forget(JSON.parse(text).itemId);
-      if (canvas.isApplying || isOwnCanvasChange() || !canvas.isInRoom()) return;
-      (LIVE[name] as ((event: unknown) => void) | undefined)?.(JSON.parse(text));
-      shipping.onEvent(name, text);
+      if (canvas.isApplying || isOwnCanvasChange()) return;
+      const watching = canvas.isInRoom() ? LIVE : live.dropLeftOver;
+      (watching[name] as ((event: unknown) => void) | undefined)?.(JSON.parse(text));
+      if (canvas.isInRoom()) shipping.onEvent(name, text);
     },
     stop: live.abandon,
   };

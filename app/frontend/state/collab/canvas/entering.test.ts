@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Item } from '#/native-package/engineTypes';
 import { answer, createPerson, openRoom, type Person, pass } from '../testPeople';
-import { draw, expectAlike, sheetOf } from './testHands';
+import { draw, expectAlike, penDown, penUp, sheetOf } from './testHands';
 
 const newest = ({ engine }: Person): Item => JSON.parse(engine.getAllStrokesPayload!()).at(-1).lid;
 
@@ -73,4 +73,82 @@ test.each([
   const placesOf = ({ items }: ReturnType<typeof sheetOf>[number]) =>
     items.map((item) => item.kind === 'stroke' && item.points[0]!.x);
   expect(sheetOf(b).map(placesOf)).toEqual([[5, 100, 200, 300]]);
+});
+
+async function wipe({ client, engine, sync }: Person) {
+  await Promise.all([client.hub!.clearCanvas(), pass()]);
+  sync.tools.suppressed(() => engine.clear());
+  await pass();
+}
+
+/** What the guest of a lesson may have at home when the next one begins; and whether that must not get lost. */
+const AT_HOME: Record<string, [(guest: Person, host: Person) => unknown, isKept: boolean]> = {
+  'what the room had': [() => {}, false],
+  'a stroke of their own': [(guest) => draw(guest, 7), true],
+  'a correction of their own text': [
+    (guest) => {
+      const text = JSON.parse(guest.engine.getAllStrokesPayload!()).find(
+        ({ kind }: { kind: string }) => kind === 'text',
+      );
+      guest.engine.updateText(text.lid, 'Cell wall');
+    },
+    true,
+  ],
+  'the drawing of a room that has ended': [
+    async (_, host) => {
+      const code = host.room().inviteCode!;
+      void host.client.leaveRoom();
+      await pass();
+      host.engine.clearAll!();
+      void host.client.createRoom(code);
+      await pass(1000);
+    },
+    true,
+  ],
+};
+
+test.each(Object.entries(AT_HOME))(
+  '%s stays in the library when the room opens its own',
+  async (_, [atHome, isKept]) => {
+    const people = await openRoom('a', 'b');
+    const [a, b] = people as [Person, Person];
+    const code = a.room().inviteCode!;
+    const drawing = b.app.activeId();
+    b.engine.addRichText('Cell', 0, 0, 24, 0, 0, 0, 1, '');
+    for (let lesson = 1; lesson <= 3; lesson++) {
+      draw(a, lesson);
+      await pass(6000);
+      void b.client.leaveRoom();
+      await pass(3000);
+      await wipe(a);
+      if (lesson === 3) {
+        await b.app.loadDrawing(b.engine, drawing);
+        await atHome(b, a);
+        await pass(6000);
+      }
+      void b.client.joinRoom(code);
+      await pass(1000);
+      draw(b, lesson);
+      await pass(6000);
+    }
+    // Beside those of the room and of the guest.
+    const copies = b.app.drawingStore.get('list').slice(0, -2);
+    expect(copies.map(({ name }) => name)).toEqual(
+      isKept ? [expect.stringMatching(/^Untitled, \d+ \w+, \d\d:\d\d$/)] : [],
+    );
+  },
+);
+
+test('the stroke under the pen of somebody who is removed from the room does not end in their own drawing', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  penDown(b, 100);
+  await pass();
+  void a.client.kickParticipant('b');
+  await pass(1000);
+  penUp(b);
+  await pass();
+  expect([a, b].map(({ engine }) => engine.itemCount!())).toEqual([1, 1]);
+  draw(b, 200);
+  await pass();
+  expect(b.engine.itemCount!()).toBe(2);
 });

@@ -1,8 +1,11 @@
 /** A room's drawing comes onto the canvas, or the canvas into the room. */
+import type { RoomChange } from '#/lib/collab/changes';
 import type { CollabRoom, WireItem } from '#/lib/collab/wire';
 import { genWireId } from '#/lib/collab/wireId';
 import type { VynEngine } from '#/native-package';
+import type { HasHad } from '#/state/drawings/storedContent';
 import type { CollabHandlers } from '../handlers';
+import { createRoomPast } from './roomPast';
 import type { SharedCanvas } from './sharedCanvas';
 import type { RoomImages, Shipping } from './shipping';
 import type { Views } from './views';
@@ -14,10 +17,13 @@ export interface RoomDrawings {
   enter(engine: VynEngine, room: CollabRoom): void;
   /** Empties the canvas, which the room then fills anew. */
   refill(engine: VynEngine): void;
-  /** Nothing is stored of a canvas that is being filled, until the result is called. */
-  hold?(engine: VynEngine): () => void;
-  /** Brings back what was open before. */
-  leave?(engine: VynEngine): void;
+  /**
+   * Nothing is stored of a canvas that is being filled, until the result is called: with what the room has had, once it
+   * is all there. The user may have drawn on it meanwhile.
+   */
+  hold?(engine: VynEngine, hasDrawn: () => boolean): (hasHad?: HasHad) => void;
+  /** Brings back what was open before; false when the canvas stays as it is. */
+  leave?(engine: VynEngine): boolean;
 }
 
 export interface EnteringParts {
@@ -60,7 +66,8 @@ export function inBatches(items: readonly WireItem[]): WireItem[][] {
 export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, giveUp, upload }: Parts) {
   const { items, store } = canvas;
 
-  let endFilling: (() => void) | undefined;
+  let endFilling: ((hasHad?: HasHad) => void) | undefined;
+  let past = createRoomPast(null);
 
   /** The room that the canvas belongs to. */
   let enteredId: string | null = null;
@@ -120,7 +127,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
 
   function receiveAll(engine: VynEngine) {
     endFilling?.();
-    endFilling = drawings.hold?.(engine);
+    endFilling = drawings.hold?.(engine, shipping.isWaiting);
+    past = createRoomPast(store.getState().localUserId);
     canvas.reset();
     canvas.begin(false);
   }
@@ -199,7 +207,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
         shipping.flush();
         // What the user has drawn meanwhile lies above what the room had, here too.
         canvas.apply(canvas.settle);
-        endFilling?.();
+        endFilling?.(past.has);
       }
       reload();
     },
@@ -216,5 +224,10 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
     if (engine) drawings.leave?.(engine);
   });
 
-  return { handlers };
+  return {
+    handlers,
+    hear(change: RoomChange) {
+      if (canvas.isCatchingUp) past.hear(change);
+    },
+  };
 }

@@ -5,7 +5,7 @@ import type { LiveStrokeTool, WirePoint } from '#/lib/collab/wire';
 import { genWireId } from '#/lib/collab/wireId';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { Clock } from '#/lib/time/clock';
-import type { EngineEvents, Point, VynEngine } from '#/native-package';
+import type { EngineEventName, EngineEvents, Point, VynEngine } from '#/native-package';
 import type { SharedCanvas } from './sharedCanvas';
 
 const TICK_MS = 16;
@@ -26,6 +26,8 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
   const { items, drafts } = canvas;
   let stroke: { id: string; tool: LiveStrokeTool; sent: number; stop: () => void } | null = null;
   let drawnId: string | null = null;
+  /** The stroke under the pen belongs to a drawing that has gone. */
+  let isLeftOver = false;
   /** Once it fails, whole strokes are read. */
   let canReadTail = true;
   let draggedAt = 0;
@@ -126,6 +128,21 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
 
   return {
     abandon,
+    /** Another drawing comes onto the canvas, and the pen may still be down. */
+    leaveStroke() {
+      isLeftOver = stroke !== null;
+    },
+    /** Outside a room. */
+    dropLeftOver: {
+      strokeStateChanged({ isDrawing }: EngineEvents['strokeStateChanged']) {
+        if (isDrawing) isLeftOver = false;
+      },
+      itemAdded({ itemId, type }: EngineEvents['itemAdded']) {
+        if (!isLeftOver || type !== 'stroke') return;
+        isLeftOver = false;
+        queueMicrotask(() => canvas.apply((engine) => engine.removeItem(itemId)));
+      },
+    } as { [Name in EngineEventName]?: (event: EngineEvents[Name]) => void },
     /** Under which id the others have seen the last stroke grow. */
     takeDrawn() {
       const id = drawnId;

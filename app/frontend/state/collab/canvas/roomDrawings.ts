@@ -52,8 +52,9 @@ export const roomDrawings: RoomDrawings = {
     const id = preJoinDrawingId;
     preJoinDrawingId = null;
     const drawing = id ? findDrawing(id) : undefined;
-    if (!drawing || drawing.deletedAt || drawing.id === drawingStore.get('activeId')) return;
+    if (!drawing || drawing.deletedAt || drawing.id === drawingStore.get('activeId')) return false;
     loadDrawing(engine, drawing.id).catch((error) => console.warn('[collab] the former drawing did not open', error));
+    return true;
   },
 };
 

@@ -398,6 +398,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     describeAll,
     publishLayers: () => Promise.all(canvas.readLayers().map(publishLayer)),
     flush,
+    isWaiting: () => queue.length > 0,
     texts,
     unfinished,
     /** Under which wire id a stroke was shown while it was drawn. */
