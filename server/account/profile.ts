@@ -1,14 +1,37 @@
 import type { AccountProfile } from '#/lib/account/profile';
 import { Refusal } from '../replies';
 
-/** The fields that people fill in themselves; nested ones belong to a record of that name. */
-const TEXTS = ['firstName', 'middleName', 'lastName', 'phone', 'gender', 'nationality', 'stateOfOrigin'] as const;
+/** The fields that people fill in themselves, and what the screen calls them; nested ones belong to a record. */
+const TEXTS = {
+  firstName: 'First name',
+  middleName: 'Middle name',
+  lastName: 'Last name',
+  phone: 'Phone',
+  gender: 'Gender',
+  nationality: 'Nationality',
+  stateOfOrigin: 'State of origin',
+};
 const RECORDS = {
-  address: ['street', 'city', 'state', 'country', 'postalCode'],
-  emergencyContact: ['name', 'relationship', 'phone', 'email'],
-  academicProfile: ['institutionName', 'faculty', 'department', 'course', 'level', 'expectedGraduation', 'studentId'],
-} as const;
+  address: { street: 'Street', city: 'City', state: 'State', country: 'Country', postalCode: 'Postal code' },
+  emergencyContact: {
+    name: 'Emergency contact: Name',
+    relationship: 'Emergency contact: Relationship',
+    phone: 'Emergency contact: Phone',
+    email: 'Emergency contact: Email',
+  },
+  academicProfile: {
+    institutionName: 'Institution',
+    faculty: 'Faculty',
+    department: 'Department',
+    course: 'Course',
+    level: 'Level / class',
+    expectedGraduation: 'Expected graduation',
+    studentId: 'Student ID',
+  },
+};
 const LONGEST = 200;
+/** With or without a time behind it. */
+const DATE = /^\d{4}-\d\d-\d\d(T[\d:.]+Z)?$/;
 
 type Fields = Record<string, unknown>;
 const isRecord = (value: unknown): value is Fields =>
@@ -30,12 +53,13 @@ export function patchProfile(profile: AccountProfile, patch: Fields): AccountPro
   return next;
 }
 
-function textsOf(from: Fields, names: readonly string[]): Record<string, string> {
+function textsOf(from: Fields, labels: Record<string, string>): Record<string, string> {
   const texts: Record<string, string> = {};
-  for (const name of names) {
+  for (const [name, label] of Object.entries(labels)) {
     const value = from[name];
     if (value === undefined) continue;
-    if (typeof value !== 'string' || value.length > LONGEST) throw new Refusal(400, `"${name}" is too long.`);
+    if (typeof value !== 'string') throw new Refusal(400, `"${label}" is no text.`);
+    if (value.length > LONGEST) throw new Refusal(400, `"${label}" is too long.`);
     texts[name] = value;
   }
   return texts;
@@ -43,7 +67,7 @@ function textsOf(from: Fields, names: readonly string[]): Record<string, string>
 
 function readDate(value: unknown): string | null {
   if (value === null) return null;
-  const date = typeof value === 'string' ? new Date(value) : null;
+  const date = typeof value === 'string' && DATE.test(value) ? new Date(value) : null;
   const isDate = date && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(String(value).slice(0, 10));
   if (!isDate || date.getTime() > Date.now()) throw new Refusal(400, 'This date of birth is not possible.');
   return value as string;
@@ -60,10 +84,10 @@ function readYear(value: unknown): number | null {
 /** How much of the profile is filled in, in percent. */
 export function completeness(profile: AccountProfile): number {
   const values = [
-    ...TEXTS.map((name) => profile[name]),
+    ...Object.keys(TEXTS).map((name) => profile[name as keyof typeof TEXTS]),
     profile.dateOfBirth,
     ...Object.entries(RECORDS).flatMap(([name, fields]) =>
-      fields.map((field) => (profile[name as keyof typeof RECORDS] as Fields | undefined)?.[field]),
+      Object.keys(fields).map((field) => (profile[name as keyof typeof RECORDS] as Fields | undefined)?.[field]),
     ),
     profile.academicProfile?.admissionYear,
   ];

@@ -32,9 +32,11 @@ test('a profile takes the changed fields only, and says what is wrong', async ()
     academicProfile: { ...before.academicProfile, admissionYear: null },
     profileCompleteness: 72,
   });
-  for (const dateOfBirth of ['2024-02-31T00:00:00Z', '2999-01-01T00:00:00Z', 'soon']) {
+  for (const dateOfBirth of ['2024-02-31T00:00:00Z', '2999-01-01T00:00:00Z', '2001-03-05 (or so)', 'soon']) {
     await expect(call('PUT', '/users/profile', { dateOfBirth })).rejects.toThrow('This date of birth is not possible.');
   }
+  const longName = call('PUT', '/users/profile', { firstName: 'B'.repeat(201) });
+  await expect(longName).rejects.toThrow('400 "First name" is too long.');
 });
 
 test('a group of preferences is replaced whole, the others stay', async () => {
@@ -72,6 +74,21 @@ test('an exam record is one for each type; removing it removes its subjects', as
   expect(await call('GET', `/results/enrollment/${id}`)).toEqual([{ ...result, grade: 'A1' }]);
   await call('DELETE', '/enrollment/waec');
   expect([await records(), await call('GET', `/results/enrollment/${id}`)]).toEqual([[], []]);
+});
+
+test("nobody changes somebody else's results, or adds to them", async () => {
+  const bisi = await visit('u-bisi');
+  const musa = await visit('u-musa', bisi.store);
+  const [record] = await bisi.call<[EnrollmentRecord]>('GET', '/enrollment');
+  const results = () => bisi.call<EnrollmentResult[]>('GET', `/results/enrollment/${record.id}`);
+  const before = await results();
+  const better = { ...before[0]!, score: 100, enrollmentId: record.id, enrollmentType: 'UTME' };
+  for (const attempt of ['PUT', 'DELETE']) {
+    await expect(musa.call(attempt, `/results/${better.id}`, better)).rejects.toThrow('404');
+  }
+  await expect(musa.call('POST', '/results', better)).rejects.toThrow('404');
+  expect(await musa.call('GET', `/results/enrollment/${record.id}`)).toEqual([]);
+  expect(await results()).toEqual(before);
 });
 
 test('institutions are found by name, place and short name; a choice holds a course of its own institution', async () => {
