@@ -324,6 +324,17 @@ test('a room that has ended can be opened again under its code, by its host only
   expect(() => back.join(code)).toThrow('Too many tries. Wait a minute.');
 });
 
+test('whoever opens room after room leaves no endless list of codes, and keeps a class with people in it', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  bisi.call('SubscribeClass', true);
+  for (let i = 0; i < 300; i++) hub.call(tola.line, 'CreateRoom', ['', '', null, null]);
+  const last = tola.last('RoomCreated').inviteCode;
+  const { invites } = hub.house.store.data;
+  expect(Object.values(invites).filter(({ hostId }) => hostId === 'tola')).toHaveLength(101);
+  expect(invites).toMatchObject({ [code]: { subscribers: ['bisi'] }, [last]: {} });
+});
+
 test('the practice partner keeps visitors company in its room, comes when it is called, and goes when it is sent', () => {
   invitePartner(hub);
   const bisi = connect('bisi');

@@ -57,11 +57,21 @@ function chooseCode(house: House, host: Person, preferred: string): string {
   return CODE.test(preferred) && owner === host.id && !findRoom(house, preferred) ? preferred : newCode(invites);
 }
 
+/** Rooms that somebody can come back to. The oldest give way to new ones, but for classes with people in them. */
+const MOST_CODES = 100;
+
+function forgottenBy(house: House, host: Person) {
+  const own = Object.entries(house.store.data.invites).filter(([code, { hostId, subscribers }]) => {
+    return hostId === host.id && subscribers.every((id) => id === hostId) && !findRoom(house, code);
+  });
+  return Object.fromEntries(own.slice(0, 1 - MOST_CODES).map(([code]) => [code, null]));
+}
+
 export function openRoom(house: House, host: Person, code: string): Room {
   const { data, hold } = house.store;
   if (!data.invites[code]) {
     const invite = { hostId: host.id, drawingName: UNTITLED, drawingId: null, blocked: [], subscribers: [] };
-    hold({ invites: { [code]: invite } });
+    hold({ invites: { ...forgottenBy(house, host), [code]: invite } });
   }
   const room: Room = {
     house,
