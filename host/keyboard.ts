@@ -53,7 +53,6 @@ function readWindow() {
 if (typeof window !== 'undefined') {
   window.visualViewport?.addEventListener('resize', readWindow);
   window.visualViewport?.addEventListener('scroll', readWindow);
-  document.addEventListener('focusin', readWindow);
-  // After the event: the field that takes the focus next keeps the keyboard up.
-  document.addEventListener('focusout', () => setTimeout(readWindow));
+  // After the event: the field that takes the focus next, or gets it back, keeps the keyboard up.
+  for (const event of ['focusin', 'focusout']) document.addEventListener(event, () => setTimeout(readWindow));
 }

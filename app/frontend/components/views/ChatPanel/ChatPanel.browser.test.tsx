@@ -31,6 +31,22 @@ test('a message that did not go comes back to be sent again', async () => {
   expect(client.sendMessage.mock.calls).toEqual([['Hello'], ['Hello']]);
 });
 
+test('one message after another is written without touching the field again', async () => {
+  openChatPanel();
+  await show();
+  await userEvent.fill(field(), 'One');
+  let arrive = () => {};
+  client.sendMessage.mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  await send().click();
+  await userEvent.keyboard('lost');
+  await expect.element(field()).toHaveValue('');
+  await expect.element(field()).toHaveFocus();
+  arrive();
+  await expect.element(field()).toHaveAttribute('aria-busy', 'false');
+  await userEvent.keyboard('Two');
+  await expect.element(field()).toHaveValue('Two');
+});
+
 test('private words go to one person only, and stay where there is none', async () => {
   openChatPanel(dmConversationId('me', 'ada'));
   await show();

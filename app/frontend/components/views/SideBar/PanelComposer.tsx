@@ -1,4 +1,6 @@
 import { __iconData as sendIcon } from 'lucide-react-native/icons/send';
+import { useRef } from 'react';
+import type { TextInput } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
@@ -29,26 +31,39 @@ export function PanelComposer({ name, small, text, isBusy, ...props }: PanelComp
   const styled = useStyled();
   const bind = useSideBarBottomBind();
   const growing = useLineCap(name, 4, 6);
+  const field = useRef<TextInput>(null);
+  const wasWriting = useRef(false);
+  const send = () => {
+    // A browser has given the focus to the button, and would close the keyboard.
+    if (wasWriting.current) field.current?.focus();
+    props.onSend();
+  };
   return (
     <VynBind bind={bind} testID={props.testID} style={styled(styles.composer)}>
       <Input
+        ref={field}
         multiline
         size={small ? 'sm' : undefined}
         value={text}
-        onChangeText={props.onChangeText}
+        // Switched off, the field would lose focus and keyboard between two messages.
+        onChangeText={isBusy ? undefined : props.onChangeText}
+        aria-busy={isBusy}
         placeholder={props.placeholder}
         maxLength={props.maxLength}
-        editable={!isBusy}
         onContentSizeChange={growing.onContentSizeChange}
         testID={props.inputTestID}
-        style={styled([styles.input, growing.style])}
+        style={styled([styles.input, growing.style, isBusy && styles.busy])}
       />
       <Button
         size={small ? 'icon-sm' : 'icon'}
         accessibilityLabel={props.sendLabel}
         testID={props.sendTestID}
         disabled={!text.trim() || isBusy}
-        onPress={props.onSend}
+        delayPressIn={0}
+        onPressIn={() => {
+          wasWriting.current = field.current?.isFocused() ?? false;
+        }}
+        onPress={send}
       >
         <Icon as={sendIcon} size={18} />
       </Button>
@@ -68,4 +83,5 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
   }),
   input: { flex: 1, paddingVertical: 6 },
+  busy: { opacity: 0.5 },
 });
