@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { difference, drawingOn, expectDrawing, pickTool, pictureOf, slideIn, test } from './visit.ts';
+import { difference, drawingOn, expectDrawing, itemsOf, pickTool, pictureOf, slideIn, test } from './visit.ts';
 
 test('a flask is found, placed, filled, taken back a step, and there again another day', async ({ page }) => {
   await page.goto('/');
@@ -13,9 +13,17 @@ test('a flask is found, placed, filled, taken back a step, and there again anoth
   await page.route('**/apparatus-*.js', (route) => route.abort(), { times: 1 });
   await flask.click();
   await page.getByText("Couldn't place Conical flask").waitFor();
-  await flask.click();
-
+  // While the renderer is on its way, the tile is busy, and two taps mean one flask.
+  let arrive = () => {};
+  const isThere = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/apparatus-*.js', (route) => isThere.then(() => route.continue()), { times: 1 });
+  await flask.dblclick();
+  await expect.poll(() => flask.getAttribute('aria-busy')).toBe('true');
+  arrive();
   await page.getByRole('tab', { name: 'Liquid' }).click();
+  expect(await itemsOf(page)).toHaveLength(1);
   const amount = page.getByRole('slider', { name: 'Amount' });
   const shown = page.getByTestId('lab-num-amount');
   await expect.poll(() => shown.textContent()).toBe('40');

@@ -211,7 +211,7 @@ export const drawingOn = async (page: Page): Promise<SeenDrawing> => ({
 /** All of it is there, and looks as it did. */
 export async function expectDrawing(page: Page, { items, picture }: SeenDrawing) {
   await expect.poll(() => itemsOf(page)).toEqual(items);
-  expect(await difference(page, picture, await pictureOf(page))).toBeLessThan(0.02);
+  await expect.poll(async () => difference(page, picture, await pictureOf(page))).toBeLessThan(0.02);
 }
 
 /** The part of the canvas that neither the bars nor notices cover. */

@@ -10,7 +10,8 @@ import type { Moves } from './moves.ts';
 import { addOnTop } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
-const isLab = (src: string) => src.startsWith('lab://');
+/** A piece of apparatus. Its SVG is always drawn on this device, from the source: none is read from a file or a peer. */
+export const isLab = (src: string) => src.startsWith('lab://');
 
 interface Frame {
   x: Cu;

@@ -54,6 +54,15 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
   expect(difference(await pixelsOf(drawn, 'image/svg+xml'), await pixelsOf(await exported(0, 0, 1)))).toBeLessThan(300);
 });
 
+test('apparatus goes into an SVG as lines that can be edited', async () => {
+  const piece =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="10" height="20" viewBox="0 0 10 20"><path id="piece"/></svg>';
+  canvas.engine.addSvgItem(piece, 100, 100, 40, 80, 'lab://beaker');
+  const page = new DOMParser().parseFromString(new TextDecoder().decode(await exported(3, 0, 1)), 'image/svg+xml');
+  const drawn = page.querySelector('#piece')!.parentElement!;
+  expect(['width', 'height', 'viewBox'].map((name) => drawn.getAttribute(name))).toEqual(['40', '80', '0 0 10 20']);
+});
+
 test('the picture for the next start is taken when the hand rests', async () => {
   const file = `${CACHE}veil.png`;
   await touch('touchStart', [50, 300]);

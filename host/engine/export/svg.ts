@@ -1,5 +1,6 @@
 /** The drawing as an SVG document: outlines and texts stay sharp at every size, the rest is embedded as pictures. */
 import { grow } from '../document/geometry.ts';
+import { isLab } from '../edits/images.ts';
 import { formulaMarkup } from '../formulas/markup.ts';
 import type { Content, ImageNode, Inker, LayerNode, Leaf, RichTextNode, StrokeNode, TextNode } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox } from '../render/frame.ts';
@@ -86,8 +87,15 @@ export async function writeSvg(job: SvgJob): Promise<string> {
 
   function image(leaf: ImageNode): string {
     if (!leaf.svg || leaf.filter) return asPicture(leaf);
-    const source = new TextEncoder().encode(leaf.svg).reduce((all, byte) => all + String.fromCharCode(byte), '');
     const size = `width="${round(leaf.width)}" height="${round(leaf.height)}"`;
+    // As lines, which a drawing program can edit.
+    if (isLab(leaf.src)) {
+      return inBox(
+        leaf,
+        leaf.svg.replace(/^<svg[^>]*>/, (tag) => tag.replace(/ width="[^"]*" height="[^"]*"/, ` ${size}`)),
+      );
+    }
+    const source = new TextEncoder().encode(leaf.svg).reduce((all, byte) => all + String.fromCharCode(byte), '');
     return inBox(leaf, `<image ${size} preserveAspectRatio="none" href="data:image/svg+xml;base64,${btoa(source)}"/>`);
   }
 

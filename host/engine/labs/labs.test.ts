@@ -61,14 +61,14 @@ test.each([
     [20, 0],
   ],
   ['like tubes end to end', { kind: 'connectable', angle: 180, d: 7 }, { kind: 'connectable', d: 7 }, [0, 0]],
-  ['unlike tubes never', { kind: 'connectable', angle: 180, d: 24 }, { kind: 'connectable', d: 7 }, [20, 5]],
+  ['unlike tubes never', { kind: 'connectable', angle: 180, d: 24 }, { kind: 'connectable', d: 7 }, [4, 5]],
   ['a cone in a mouth', { kind: 'connectable', angle: 180, d: 24, plug: true }, { kind: 'neck', d: 24 }, [0, 0]],
   ['a clamp anywhere on a rod', { kind: 'attachable_on', plug: true }, { kind: 'attachable_on', length: 80 }, [0, 5]],
 ])('a dragged piece joins %s', (name, own, other, place) => {
   const { engine } = listenedEngine();
   joined(engine, other, 0, 0);
   const id = joined(engine, own, 300, 0);
-  const x = name.includes('surface') || name.includes('never') ? 20 : 4;
+  const x = name.includes('surface') ? 20 : 4;
   const { cx, cy, tx, ty } = behindTheHands(engine).joinDragged(id, { ...IDENTITY, tx: x - 300, ty: 5 });
   const [atX, atY] = name.includes('never') ? [300 + tx, ty] : [cx + tx, cy + ty];
   expect([atX, atY]).toEqual(place.map((at) => expect.closeTo(at)));

@@ -38,7 +38,7 @@ export const LabHandles = memo(() => {
     <View pointerEvents="box-none" style={styles.layer}>
       {!isHidden && !isEmpty && <XRay view={view} />}
       {view.handles.map(({ index, x, y }) => (
-        <Handle key={`${ids[0]} ${index}`} itemId={ids[0]} index={index} x={x} y={y} />
+        <Handle key={`${ids[0]} ${index}`} itemId={ids[0]} index={index} x={x} y={y} all={view.handles} />
       ))}
     </View>
   );
@@ -138,11 +138,18 @@ interface HandleProps {
   index: number;
   x: number;
   y: number;
+  all: LabHandlesView['handles'];
+}
+
+/** On a short piece the touch areas lie over each other: the finger means the handle that it is nearest to. */
+function nearestTo(handles: HandleProps['all'], x: number, y: number): number {
+  const distance = (handle: Pt) => Math.hypot(handle.x - x, handle.y - y);
+  return handles.reduce((best, each) => (distance(each) < distance(best) ? each : best)).index;
 }
 
 const TOUCH = 44;
 
-function Handle({ itemId, index, x, y }: HandleProps) {
+function Handle({ itemId, index, x, y, all }: HandleProps) {
   const { ref } = useEngine();
   const [isDragged, setDragged] = useVynState(`labs:handleDrag:${itemId}:${index}`, 0);
   const drag = useRef<Drag>(null);
@@ -172,8 +179,9 @@ function Handle({ itemId, index, x, y }: HandleProps) {
   return (
     <VynGestureHandler
       testID={`lab-driver-${index}`}
-      onPanBegin={() => {
-        drag.current = beginDrag(ref.current, itemId, index);
+      onPanBegin={(touch) => {
+        const meant = nearestTo(all, x + touch.x - touch.dx - TOUCH / 2, y + touch.y - touch.dy - TOUCH / 2);
+        drag.current = beginDrag(ref.current, itemId, meant);
         setDragged(1);
       }}
       onPanUpdate={({ dx, dy }) => {

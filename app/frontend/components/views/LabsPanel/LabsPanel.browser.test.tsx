@@ -156,6 +156,20 @@ test('a handle goes where the finger goes, on a sharp screen too, as one undo st
   expect(readLabInfo(engine, id)).toEqual(before);
 });
 
+test('on a short wire the finger catches the handle that it is nearest to', async () => {
+  const id = await placeApparatus(
+    engine,
+    'wire',
+    { x: 600, y: 900 },
+    { appearance: { x1: -20, x2: 20, xA: -10, xB: 10 } },
+  );
+  const end = page.getByTestId('lab-driver-0');
+  await expect.element(end).toBeInTheDocument();
+  const [x, y] = middleOf(end.element());
+  await finger.drag([x, y], [x - 15, y], [x - 40, y]);
+  await soon(() => expect(Number(labItem(id)!.appearance.x1)).toBeLessThan(-50));
+});
+
 test('on a phone, a piece that the panel would cover moves into sight', async () => {
   await page.viewport(400, 800);
   setPanelSlots();

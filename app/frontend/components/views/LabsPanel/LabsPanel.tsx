@@ -1,5 +1,6 @@
-import { memo } from 'react';
+import { memo, useRef, useState } from 'react';
 import { ScrollView, View } from 'react-native';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { Once } from '#/components/ui/Once';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
@@ -35,17 +36,26 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
   const [query, setQuery] = useVynStringState('chrome:LabsPanel:query', '');
   const [moduleId, setModuleId] = useVynStringState('chrome:LabsPanel:module', 'chemistry');
   const isSearching = query.trim() !== '';
+  const [placing, setPlacing] = useState<LabCatalogItem | null>(null);
+  const isPlacing = useRef(false);
 
-  const place = async ({ type, label }: LabCatalogItem) => {
+  // The first piece waits for the renderer: taps meanwhile mean the same one.
+  const place = async (item: LabCatalogItem) => {
     const engine = ref.current;
-    if (!engine) return;
-    const id = await placeApparatus(engine, type, placeInSight(engine)).catch((error) => {
+    if (!engine || isPlacing.current) return;
+    isPlacing.current = true;
+    setPlacing(item);
+    const id = await placeApparatus(engine, item.type, placeInSight(engine)).catch((error) => {
       console.warn('[labs] placing failed', error);
       return 0;
     });
+    isPlacing.current = false;
+    setPlacing(null);
+    guardDoubleTap();
     if (id) setPanelSlots(LAB_PROPS_OPEN);
-    else toast(`Couldn't place ${label}`);
+    else toast(`Couldn't place ${item.label}`);
   };
+  const pick = { onPick: place, busy: placing };
 
   return (
     <SideBar
@@ -66,7 +76,7 @@ export const LabsPanel = memo(({ openBind, onClose }: LabsPanelProps) => {
           style={styles.scroll}
           contentContainerStyle={styled(styles.content)}
         >
-          {isSearching ? <Results items={searchLabs(query)} onPick={place} /> : <Module id={moduleId} onPick={place} />}
+          {isSearching ? <Results items={searchLabs(query)} {...pick} /> : <Module id={moduleId} {...pick} />}
           <DiagramSettings />
         </ScrollView>
       </Once>
@@ -86,20 +96,22 @@ function placeInSight(engine: VynEngine) {
 
 interface Pick {
   onPick(item: LabCatalogItem): void;
+  /** On its way to the canvas. */
+  busy: LabCatalogItem | null;
 }
 
-function Results({ items, onPick }: Pick & { items: readonly LabCatalogItem[] }) {
-  return <TileGrid title={items.length ? `Results · ${items.length}` : 'No matches'} items={items} onPick={onPick} />;
+function Results({ items, ...pick }: Pick & { items: readonly LabCatalogItem[] }) {
+  return <TileGrid title={items.length ? `Results · ${items.length}` : 'No matches'} items={items} {...pick} />;
 }
 
-function Module({ id, onPick }: Pick & { id: string }) {
+function Module({ id, ...pick }: Pick & { id: string }) {
   const { categories } = LABS_CATALOG.modules.find((module) => module.id === id) ?? LABS_CATALOG.modules[0];
   return categories.map((category) => (
     <TileGrid
       key={category.id}
       title={category.label}
       items={LABS_CATALOG.items.filter((item) => item.category === category.id)}
-      onPick={onPick}
+      {...pick}
     />
   ));
 }

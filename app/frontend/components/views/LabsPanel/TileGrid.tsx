@@ -2,6 +2,7 @@ import { __iconData as arrowIcon } from 'lucide-react-native/icons/arrow-up-righ
 import { memo } from 'react';
 import { Image, type ImageSourcePropType, Pressable, View } from 'react-native';
 import { Icon } from '#/components/ui/Icon';
+import { Spinner } from '#/components/ui/Spinner';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { LABS_PAD } from '#/components/views/SideBar/panelParts';
@@ -28,9 +29,11 @@ interface TileGridProps {
   title: string;
   items: readonly LabCatalogItem[];
   onPick(item: LabCatalogItem): void;
+  /** Shows that something is under way. */
+  busy: LabCatalogItem | null;
 }
 
-export function TileGrid({ title, items, onPick }: TileGridProps) {
+export function TileGrid({ title, items, onPick, busy }: TileGridProps) {
   const styled = useStyled();
   const dims = tileDimsFor(barWidth(SIDEBAR_W, usePlivex().settled.width));
   return (
@@ -38,7 +41,7 @@ export function TileGrid({ title, items, onPick }: TileGridProps) {
       <Text style={styled(settingsStyles.sectionTitle)}>{title}</Text>
       <View style={styles.grid}>
         {items.map((item) => (
-          <Tile key={item.slug} item={item} dims={dims} onPick={onPick} />
+          <Tile key={item.slug} item={item} dims={dims} onPick={onPick} isBusy={item === busy} />
         ))}
       </View>
     </View>
@@ -48,16 +51,18 @@ export function TileGrid({ title, items, onPick }: TileGridProps) {
 interface TileProps extends Pick<TileGridProps, 'onPick'> {
   item: LabCatalogItem;
   dims: TileDims;
+  isBusy: boolean;
 }
 
 const Tile = memo(
-  ({ item, dims, onPick }: TileProps) => {
+  ({ item, dims, onPick, isBusy }: TileProps) => {
     const styled = useStyled();
     const [column, row] = item.sprite;
     return (
       <Pressable
         role="button"
         accessibilityLabel={`Add ${item.label}`}
+        aria-busy={isBusy}
         testID={`lab-${item.slug}`}
         onPress={() => onPick(item)}
         style={({ pressed }) => styled([styles.tile, { width: dims.width }, pressed && styles.pressed])}
@@ -68,6 +73,11 @@ const Tile = memo(
           ) : (
             <Window column={column} row={row} scale={dims.scale} />
           )}
+          {isBusy && (
+            <View style={styled(styles.busy)}>
+              <Spinner size={24} />
+            </View>
+          )}
         </View>
         <Text numberOfLines={2} style={styled(styles.label)}>
           {item.label}
@@ -75,7 +85,8 @@ const Tile = memo(
       </Pressable>
     );
   },
-  (before, after) => before.item === after.item && before.dims.width === after.dims.width,
+  (before, after) =>
+    before.item === after.item && before.dims.width === after.dims.width && before.isBusy === after.isBusy,
 );
 
 /** All thumbnails are one picture, of which each tile shows its part. */
@@ -114,6 +125,13 @@ const styles = StyleSheet.create({
   /** The pieces are drawn for the canvas, which is light in the dark scheme too. */
   paper: ({ dark, colors }) => ({ backgroundColor: dark ? '#dfe3da' : colors.hover }),
   sheet: { position: 'absolute' },
+  busy: ({ colors }) => ({
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.card,
+    opacity: 0.85,
+  }),
   label: ({ theme, colors }) => ({
     fontSize: theme.fontSize.meta,
     lineHeight: 13,
