@@ -97,6 +97,8 @@ export function divide(stack: readonly Shown[], { inked, most, used, paper }: Cr
 export function including(parts: readonly Part[], layer: LayerNode, stack: readonly Shown[]): readonly Part[] {
   const rank = (each: LayerNode) => stack.findIndex((shown) => shown.layer === each);
   const place = rank(layer);
+  // It has gone with what was just being dragged on it.
+  if (place < 0) return parts;
   const above = parts.findIndex(({ layers }) => rank(layers.at(-1)!.layer) > place);
   const part = parts[above];
   const isBelow = part && rank(part.layers[0].layer) > place;

@@ -132,6 +132,9 @@ function openSheet(seed: number) {
       drawing.removeLayer(layer);
       if (random.below(2)) drawing.insertLayer(layer, place);
     },
+    /** Somebody was dragging what lay on it. */
+    'put something down where no layer is any more': () =>
+      sheet.damage(newLayer(''), { minX: 0, minY: 0, maxX: 500, maxY: 100 }),
     /** Too much to be mended: its layer is painted anew. */
     'draw very much'() {
       if (drawing.size > 300) return;
