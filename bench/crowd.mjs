@@ -3,7 +3,8 @@ import { longestPiece, memory } from './canvasPage.mjs';
 
 const SIZE = { width: 1280, height: 800 };
 const MOVES = 240;
-const PEERS = 4;
+/** A few at a table, and a whole class. */
+const COMPANY = { four: 4, 'thirty-two': 32 };
 
 /** Runs in the page: short scribbles in rows over the whole view, in turn on each layer. */
 function fill({ items, layers }) {
@@ -46,7 +47,7 @@ function drawAlong(peers) {
     k++;
     remotely(() => {
       for (let i = 0; i < peers; i++) {
-        const point = { x: 150 + k * 3, y: 150 + i * 130 + 50 * Math.sin(k / 9 + i), p: 0.5 };
+        const point = { x: 150 + k * 3, y: 150 + (i * 520) / peers + 50 * Math.sin(k / 9 + i), p: 0.5 };
         engine.peerStrokeAddPoints(`peer${i}`, JSON.stringify([point]));
       }
     });
@@ -111,19 +112,24 @@ async function actionCost(opened, action, given) {
 const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;
 const piece = ({ longest }) => `longest piece ${ms(longest)}`;
 
-async function companyRow(openPage) {
-  const costs = [];
-  for (const peers of [0, PEERS]) {
+export async function companyRows(openPage) {
+  const costWith = async (peers) => {
     const opened = await open(openPage, { items: 4000, layers: 1 });
-    costs.push(await moveCost(opened, peers));
+    const cost = await moveCost(opened, peers);
     await opened.browser.close();
+    return cost;
+  };
+  const alone = await costWith(0);
+  const rows = [];
+  for (const [name, peers] of Object.entries(COMPANY)) {
+    const cost = await costWith(peers);
+    rows.push([
+      `pointer move while ${name} others draw, 4,000 strokes`,
+      ms(cost),
+      `${(cost / alone).toFixed(1)} × alone`,
+    ]);
   }
-  const [alone, together] = costs;
-  return [
-    'pointer move while four others draw, 4,000 strokes',
-    ms(together),
-    `${(together / alone).toFixed(1)} × alone`,
-  ];
+  return rows;
 }
 
 /** Runs in the page: milliseconds from some more points of somebody's long pencil stroke to their ink on the canvas. */
@@ -252,7 +258,7 @@ async function editRow(openPage) {
 
 export async function measureCrowd(openPage) {
   return [
-    await companyRow(openPage),
+    ...(await companyRows(openPage)),
     await pencilRow(openPage),
     ...(await memoryRows(openPage)),
     ...(await layerRows(openPage)),
