@@ -179,7 +179,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     setMoving(null);
     const { sx = 1, sy = 1, bake } = read();
     const isScaled = !bake && Math.max(Math.abs(sx - 1), Math.abs(sy - 1)) > LEAST_SCALING;
-    scheduleSweep(isScaled ? labSelectedIds() : []);
+    scheduleSweep(isScaled ? labItemIds() : []);
   },
   selectionTransformEnded(engine) {
     movingGroup = undefined;

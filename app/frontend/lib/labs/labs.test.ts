@@ -115,6 +115,20 @@ test('a resized piece is drawn anew with other sliders, not stretched', async ()
   expect(readLabInfo(engine, id)).toMatchObject({ w, h, src: 'lab://beaker' });
 });
 
+test('pieces in a group that is scaled are drawn anew, too', async () => {
+  const ids = [await place('beaker'), await place('lamp', 300)];
+  for (const id of ids) engine.selectionAddItem(id);
+  const group = engine.groupSelectedItems();
+  const before = ids.map((id) => readLabInfo(engine, id));
+  const session = behindTheHands(engine).beginTransform([group]);
+  session.update({ cx: 0, cy: 0, tx: 0, ty: 0, sx: 1.5, sy: 1.5, rotation: 0 });
+  session.commit();
+  await soon(() => expect(ids.every((id) => Number(labItem(id)!.appearance.size) > 1.4)).toBe(true));
+  for (const id of ids) expectInStep(id);
+  undo();
+  expect(ids.map((id) => readLabInfo(engine, id))).toEqual(before);
+});
+
 test('a picture that once was apparatus is left alone', async () => {
   const id = await place('beaker');
   engine.setItemImageSrc(id, 'file:///photo.png');
