@@ -372,7 +372,7 @@ export const families = [
           rim: 0.14,
           nib: 0.55,
           nibAngle: -0.5,
-          flow: 0.6,
+          flow: 0.42,
           width: 60,
           maxWidth: 300,
         },
@@ -405,7 +405,7 @@ export const families = [
         '3dc6e94b-19ba-4c0e-b279-610c552d341e',
         'Charcoal Smudge',
         'chalk',
-        { grainTexture: 'charcoal', tooth: 0.35, rim: 1, flow: 0.55, width: 60, maxWidth: 300 },
+        { grainTexture: 'charcoal', tooth: 0.5, rim: 1, flow: 0.3, width: 60, maxWidth: 300 },
       ],
       [
         '0f312632-db3d-44bf-8d7a-ebe369c3d961',
@@ -562,8 +562,8 @@ export const families = [
     order: 15,
     bytes: 1525248,
     brushes: [
-      ['F49BD2F8-F76D-414E-B8BD-AED4C2CFBEE8', '4B Solid Graphite Pencil', 'softPencil', { width: 4, flow: 0.78 }],
-      ['D9990D90-5DEE-4D5B-8EB0-19B388A09941', '2H Solid Graphite Pencil', 'hardPencil', { width: 2, flow: 0.5 }],
+      ['F49BD2F8-F76D-414E-B8BD-AED4C2CFBEE8', '4B Solid Graphite Pencil', 'softPencil', { width: 4, flow: 0.68 }],
+      ['D9990D90-5DEE-4D5B-8EB0-19B388A09941', '2H Solid Graphite Pencil', 'hardPencil', { width: 2, flow: 0.4 }],
       [
         'E73A5F75-78A4-4EAF-865D-3154718ACAE4',
         'Knife Sharpened Pencil',
@@ -578,7 +578,7 @@ export const families = [
         'stick',
         { width: 18, nib: 0.5, nibAngle: -0.8 },
       ],
-      ['378ABA98-CDBF-4ACD-B91F-FDF6E814730A', 'Mechanical Pencil', 'hardPencil', { width: 1.2, flow: 0.8 }],
+      ['378ABA98-CDBF-4ACD-B91F-FDF6E814730A', 'Mechanical Pencil', 'hardPencil', { width: 1.2, flow: 0.66 }],
     ],
   },
   {
@@ -636,9 +636,14 @@ export const families = [
     brushes: [
       ['7785ED4F-1F33-46B6-B7DB-0CA13DA3B903', 'Dry Pastel', 'chalk'],
       ['7A1736BA-C616-4A00-9C35-71DC81BA3A91', 'Oil Pastel', 'oil'],
-      ['1DA1EF89-824A-4483-8C4B-21925D4AF2EC', 'Chalk', 'chalk', { flow: 0.68, tooth: 0.85 }],
-      ['12E65DA9-52D4-4542-9532-7DB510DD50FC', 'Pastel Pencil', 'chalk', { width: 6, tooth: 0.8 }],
-      ['101E5FE0-8CBE-46A8-BCEB-C2A852634066', 'Charcoal', 'chalk', { grainTexture: 'charcoal', width: 22, flow: 0.7 }],
+      ['1DA1EF89-824A-4483-8C4B-21925D4AF2EC', 'Chalk', 'chalk', { flow: 0.48, tooth: 0.95 }],
+      ['12E65DA9-52D4-4542-9532-7DB510DD50FC', 'Pastel Pencil', 'chalk', { width: 6, tooth: 0.95 }],
+      [
+        '101E5FE0-8CBE-46A8-BCEB-C2A852634066',
+        'Charcoal',
+        'chalk',
+        { grainTexture: 'charcoal', width: 22, flow: 0.48 },
+      ],
     ],
   },
   {

@@ -13,8 +13,8 @@ const gentle = curve(0.7, 1.3);
 const strong = curve(0.05, 1.95);
 /** Thinner as the pen hurries; speeds of a hand lie in the lower third. */
 const hurried = curve(1.2, 0.35, 0.4);
-/** A pencil pressed hard still leaves the deepest pits of the paper white. */
-const firm = curve(0.5, 1.28, 0.64);
+/** From a breath of colour to the tip pressed into the paper. */
+const firm = curve(0.24, 1.48);
 /** A pencil laid flat covers more and fainter. */
 const broadside = curve(1, 2, 2);
 const faint = curve(1, 0.45, 2);
@@ -26,9 +26,9 @@ const pencil = {
   grainTexture: 'paper',
   grainScale: 0.667,
   lockGrainPosition: true,
-  flow: 0.7,
-  tooth: 0.6,
-  rim: 0.5,
+  flow: 0.58,
+  tooth: 0.85,
+  rim: 0.45,
   width: 2.5,
   maxWidth: 40,
   sizePressure: gentle,
@@ -59,7 +59,7 @@ export const looks = {
   marker: { width: 18, opacity: 0.45, nib: 0.55, nibAngle: -0.8 },
   pencil,
   softPencil: { ...pencil, grainTexture: 'paper-rough', width: 5 },
-  hardPencil: { ...pencil, grainTexture: 'paper-fine', width: 1.6, tooth: 0.45 },
+  hardPencil: { ...pencil, grainTexture: 'paper-fine', width: 1.6, tooth: 0.7 },
   watercolor: {
     renderTypeName: 'Wash',
     grainTexture: 'pigment',
@@ -116,10 +116,10 @@ export const looks = {
   chalk: {
     ...pencil,
     grainTexture: 'chalk',
-    flow: 0.62,
-    tooth: 0.95,
+    flow: 0.42,
+    tooth: 1,
     rim: 0.3,
-    opacityPressure: curve(0.35, 1.65),
+    opacityPressure: curve(0.08, 2),
     width: 16,
     maxWidth: 120,
     widthBookmarks: [8, 12, 16, 32, 64],
@@ -130,10 +130,10 @@ export const looks = {
   oil: {
     ...pencil,
     grainTexture: 'oil',
-    flow: 0.72,
-    tooth: 0.5,
-    rim: 0.3,
-    opacityPressure: curve(0.55, 1.3, 0.74),
+    flow: 0.66,
+    tooth: 0.75,
+    rim: 0.25,
+    opacityPressure: curve(0.3, 1.5),
     width: 18,
     maxWidth: 120,
     widthBookmarks: [8, 12, 18, 32, 64],
@@ -143,7 +143,7 @@ export const looks = {
   stick: {
     ...pencil,
     grainTexture: 'paper-rough',
-    flow: 0.6,
+    flow: 0.5,
     rim: 0.25,
     width: 14,
     maxWidth: 120,

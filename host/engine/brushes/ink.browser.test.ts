@@ -167,24 +167,27 @@ test('a pen swells with pressure, and a tap leaves a dot', () => {
   expect(alphaAt(context, 50, 250)).toBe(255);
 });
 
-test('chalk stays on the peaks of the paper until it is pressed into the pits, and is as dark from afar', () => {
-  const drawn = (pressure: number, scale: number) => {
+test('chalk darkens with pressure and with each pass, first on the peaks of the paper, and is as dark from afar', () => {
+  const drawn = (pressure: number, scale: number, passes = 1) => {
     const context = sheet();
     context.scale(scale, scale);
-    const line = path(60, (t) => [(SIDE / scale) * t, 150 / scale, pressure]);
+    const line = path(60 * passes, (t) => [
+      (SIDE / scale) * Math.abs(((t * passes + 1) % 2) - 1),
+      150 / scale,
+      pressure,
+    ]);
     inker.paint(context, { ...stroke('Dry Pastel', { width: 30 }), points: line }, scale);
     return context.getImageData(60, 145, 180, 10).data.filter((_, i) => i % 4 === 3);
   };
-  const covered = (alphas: Uint8ClampedArray) => alphas.filter((alpha) => alpha > 60).length / alphas.length;
-  const [light, firm] = [drawn(0.2, 3), drawn(0.9, 3)];
-  expect(covered(light)).toBeLessThan(0.5);
-  expect(covered(light)).toBeGreaterThan(0.1);
-  expect(covered(firm)).toBeGreaterThan(0.8);
+  const darkness = (alphas: Uint8ClampedArray) => alphas.reduce((sum, alpha) => sum + alpha, 0) / alphas.length;
+  const [light, firm, thrice] = [drawn(0.2, 3), drawn(0.9, 3), drawn(0.2, 3, 3)];
+  const [pit, peak] = [0.1, 0.9].map((part) => light.toSorted()[Math.floor(part * light.length)]);
+  expect(peak).toBeGreaterThan(3 * pit);
+  expect(darkness(thrice)).toBeGreaterThan(2 * darkness(light));
+  expect(darkness(firm)).toBeGreaterThan(3 * darkness(light));
   // The same peaks, whatever the pressure.
   expect(light.every((alpha, i) => alpha <= firm[i] + 2)).toBe(true);
-
-  const darkness = (alphas: Uint8ClampedArray) => alphas.reduce((sum, alpha) => sum + alpha, 0) / alphas.length;
-  expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(12);
+  expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(6);
 });
 
 test.each(['Hard Pencil', 'Charcoal', 'Watercolor'])('a thin line of %s is unbroken from afar', (name) => {

@@ -7,6 +7,7 @@ import { Film } from './film.ts';
 import { dry, screen, wet } from './media.ts';
 import { Doses, mist } from './mist.ts';
 import { Outline } from './outline.ts';
+import { Passes } from './passes.ts';
 import { Pattern } from './pattern.ts';
 import type { Layer } from './renderer.ts';
 import { Stamps } from './stamps.ts';
@@ -32,7 +33,7 @@ function layerFor(brush: Brush): Layer {
     case 'Stamps':
       return new Stamps(brush);
     case 'Pencil':
-      return new Film(brush, dry);
+      return new Film(brush, dry, Passes);
     case 'Wash':
       return new Film(brush, wet);
     case 'Screen':

@@ -7,47 +7,41 @@ import { GRAIN_SIZE } from './textures.ts';
 const FULL_VIEW = 3;
 const nearness = (scale: number): Frac => Math.min(1, Math.sqrt(scale / FULL_VIEW));
 
-const soft = (value: number) => (value <= 0 ? 0 : value >= 1 ? 1 : value * value * (3 - 2 * value));
-
-/** Steps of force from nothing to full, up to twice that. */
-const STEPS = 128;
-const HEIGHTS = 16;
+/** Colour beyond this covers. */
+const MOST = 8;
+const TONES = 4096;
+const tones = new Map<number, Float32Array>();
 
 /**
- * Pencils, chalks: the colour stays on the paper's peaks, and reaches the pits only under pressure. Towards the border the
- * touch lightens, so it breaks up there. Some dust settles everywhere, most where the relief is flat.
+ * How much of the paper colour covers, by its amount: what shows of the paper halves with each equal dose. `unrest` = how
+ * unevenly the doses lie within a pixel (their variance), which leaves more of it bare.
  */
-export const dry: MediumFor = ({ tooth, flow }, { fine }, _, scale) => {
-  const near = nearness(scale);
-  const sharp = 1 / (0.7 - 0.42 * tooth);
-  const dust = 0.45 * (1 - tooth);
-  /** By force: how much colour the peaks take, and how much lies everywhere. */
-  const grain = new Float32Array(2 * STEPS + 1);
-  const ground = new Float32Array(2 * STEPS + 1);
-  for (let step = 0; step < grain.length; step++) {
-    const force = step / STEPS;
-    const full = Math.min(1, force);
-    grain[step] = (0.6 + 0.4 * full) * (1 - dust * (1 - full));
-    ground[step] = dust * full * (1 - full);
-    if (near === 1) continue;
-    // What all heights together look like from afar: as dark as from near.
-    let mean = 0;
-    for (let i = 0; i < HEIGHTS; i++) mean += soft((force - (tooth * (i + 0.5)) / HEIGHTS) * sharp) / HEIGHTS;
-    ground[step] += grain[step] * mean * (1 - near);
-    grain[step] *= near;
+function covering(unrest: number): Float32Array {
+  const key = Math.round(unrest * 50);
+  let table = tones.get(key);
+  if (!table) {
+    const q = key / 50;
+    table = Float32Array.from({ length: TONES + 1 }, (_, i) => {
+      const dose = (i * MOST) / TONES;
+      return 1 - (q > 0 ? (1 + dose * q) ** (-1 / q) : Math.exp(-dose));
+    });
+    tones.set(key, table);
   }
+  return table;
+}
+
+/**
+ * Pencils, chalks: most colour stays on the paper's peaks, some reaches the pits. Pressure and each further pass darken the
+ * tone, until the peaks are full and the pits fill up.
+ */
+export const dry: MediumFor = ({ tooth }, { fine, blur }) => {
+  const cover = covering(4 * tooth * tooth * blur);
+  const perDose = TONES / MOST;
   return (row, from, end, x, y) => {
     const heights = fine(x, y, from, end);
     for (let i = from; i < end; i++) {
-      const force = row[i] * flow;
-      if (force <= 0) {
-        row[i] = 0;
-        continue;
-      }
-      const step = Math.min(2 * STEPS, (force * STEPS + 0.5) | 0);
-      const above = (force - tooth * (1 - heights[i])) * sharp;
-      const peak = above <= 0 ? 0 : above >= 1 ? 1 : above * above * (3 - 2 * above);
-      row[i] = peak * grain[step] + ground[step];
+      const dose = row[i] * perDose * (1 - tooth + 2 * tooth * heights[i]);
+      row[i] = dose >= TONES ? 1 : dose > 0 ? cover[(dose + 0.5) | 0] : 0;
     }
   };
 };

@@ -27,7 +27,7 @@ class Recent<T> {
 const masks = new Recent<Mask | null>();
 const stamps = new Recent<Stamp | null>();
 const grains = new Recent<CanvasPattern | null>();
-const papers = new Recent<Float32Array | null>();
+const papers = new Recent<Sheet | null>();
 
 export function forgetTextures() {
   masks.clear();
@@ -123,7 +123,6 @@ export function grainOf(
 
 /** Samples along each side of a sheet of paper. */
 const PAPER_SIDE = 256;
-const LAST = PAPER_SIDE - 1;
 /** Clouds are this many times as large as the grain. */
 const BROAD = 5.3;
 
@@ -137,66 +136,92 @@ type Heights = (x: number, y: number, from: number, end: number) => Float32Array
 export interface Paper {
   fine: Heights;
   broad: Heights;
+  /** How much the heights within one pixel differ (their variance): seen from afar a sheet evens out. */
+  blur: number;
+}
+
+interface Sheet {
+  side: number;
+  heights: Float32Array;
+  blur: number;
+}
+
+const EVEN: Sheet = { side: 1, heights: new Float32Array([0.5]), blur: 0 };
+
+/** A sheet as seen from near, or each time from twice as far. */
+function sheetOf(texture: string, level: number): Sheet | null {
+  return papers.get(`${texture} ${level}`, () => {
+    if (level === 0) {
+      const mask = maskOf(texture);
+      if (!mask) return null;
+      const place = (i: number, length: number) => Math.floor((i * length) / PAPER_SIDE);
+      const heights = Float32Array.from({ length: PAPER_SIDE * PAPER_SIDE }, (_, i) => {
+        const row = place(Math.floor(i / PAPER_SIDE), mask.height);
+        return mask.alpha[row * mask.width + place(i % PAPER_SIDE, mask.width)] / 255;
+      });
+      return { side: PAPER_SIDE, heights, blur: 0 };
+    }
+    const finer = sheetOf(texture, level - 1);
+    if (!finer) return null;
+    const side = finer.side / 2;
+    let blur = finer.blur;
+    const heights = Float32Array.from({ length: side * side }, (_, i) => {
+      const at = 2 * (i % side) + 2 * Math.floor(i / side) * finer.side;
+      const four = [at, at + 1, at + finer.side, at + finer.side + 1].map((one) => finer.heights[one]);
+      const mean = (four[0] + four[1] + four[2] + four[3]) / 4;
+      for (const height of four) blur += (height - mean) ** 2 / (4 * side * side);
+      return mean;
+    });
+    return { side, heights, blur };
+  });
 }
 
 /**
  * The paper below a brush, by pixels from the canvas's origin. It lies on the canvas as all grains
  * do. Seen from near its hills are round, not square.
  */
-export function paperOf({ grainTexture, grainScale, grainRotation }: Brush, { a, b, c, d }: DOMMatrix): Paper {
-  const heights =
-    grainTexture &&
-    papers.get(grainTexture, () => {
-      const mask = maskOf(grainTexture);
-      if (!mask) return null;
-      const place = (i: number, length: number) => Math.floor((i * length) / PAPER_SIDE);
-      return Float32Array.from({ length: PAPER_SIDE * PAPER_SIDE }, (_, i) => {
-        const row = place(Math.floor(i / PAPER_SIDE), mask.height);
-        return mask.alpha[row * mask.width + place(i % PAPER_SIDE, mask.width)] / 255;
-      });
-    });
+export function paperOf(
+  { grainTexture, grainScale, grainRotation, renderTypeName }: Brush,
+  { a, b, c, d }: DOMMatrix,
+): Paper {
   const area = a * d - b * c;
   const turn = (-grainRotation * Math.PI) / 180;
   const cos = Math.cos(turn);
   const sin = Math.sin(turn);
-  const at = (size: number): Heights => {
-    let row = new Float32Array(512).fill(0.5);
-    const dense = PAPER_SIDE / (GRAIN_SIZE * grainScale * size) / area;
+  const at = (size: number): [Heights, Sheet | null] => {
+    let row = new Float32Array(512);
+    const nearest = PAPER_SIDE / (GRAIN_SIZE * grainScale * size);
+    // Of a printed tone each height counts for itself.
+    const away = renderTypeName === 'Screen' ? 0 : Math.round(Math.log2(nearest / Math.sqrt(Math.abs(area))));
+    const level = Math.max(0, Math.min(6, away));
+    const sheet = grainTexture ? sheetOf(grainTexture, level) : null;
+    const { heights, side } = sheet ?? EVEN;
+    const last = side - 1;
+    const dense = nearest / 2 ** level / area;
     const ux = (d * cos + b * sin) * dense;
     const uy = (-c * cos - a * sin) * dense;
     const vx = (d * sin - b * cos) * dense;
     const vy = (a * cos - c * sin) * dense;
-    const isNear = Math.hypot(ux, vx) < 0.8;
     /** One row of the sheet, between two of its own, for pixels that run along it. */
-    const line = new Float32Array(PAPER_SIDE + 1);
+    const line = new Float32Array(side + 1);
     let lineAt = Number.NaN;
-    return (x, y, from, end) => {
-      if (row.length < end) row = new Float32Array(end).fill(0.5);
-      if (!heights) return row;
-      if (!isNear) {
-        for (let i = from; i < end; i++) {
-          const u = ux * (x + i) + uy * y;
-          const v = vx * (x + i) + vy * y;
-          row[i] = heights[(Math.floor(v) & LAST) * PAPER_SIDE + (Math.floor(u) & LAST)];
-        }
-        return row;
-      }
+    const heightsAt: Heights = (x, y, from, end) => {
+      if (row.length < end) row = new Float32Array(end);
       if (vx === 0) {
         const v = vy * y - 0.5;
         if (v !== lineAt) {
           lineAt = v;
-          const above = (Math.floor(v) & LAST) * PAPER_SIDE;
-          const below = ((Math.floor(v) + 1) & LAST) * PAPER_SIDE;
+          const above = (Math.floor(v) & last) * side;
+          const below = ((Math.floor(v) + 1) & last) * side;
           const low = v - Math.floor(v);
-          for (let i = 0; i < PAPER_SIDE; i++)
-            line[i] = heights[above + i] + (heights[below + i] - heights[above + i]) * low;
-          line[PAPER_SIDE] = line[0];
+          for (let i = 0; i < side; i++) line[i] = heights[above + i] + (heights[below + i] - heights[above + i]) * low;
+          line[side] = line[0];
         }
         const first = ux * x + uy * y - 0.5;
         for (let i = from; i < end; i++) {
           const u = first + ux * i;
           const left = Math.floor(u);
-          const column = left & LAST;
+          const column = left & last;
           row[i] = line[column] + (line[column + 1] - line[column]) * (u - left);
         }
         return row;
@@ -206,16 +231,18 @@ export function paperOf({ grainTexture, grainScale, grainRotation }: Brush, { a,
         const v = vx * (x + i) + vy * y - 0.5;
         const left = Math.floor(u);
         const top = Math.floor(v);
-        const column = left & LAST;
-        const next = (left + 1) & LAST;
-        const above = (top & LAST) * PAPER_SIDE;
-        const below = ((top + 1) & LAST) * PAPER_SIDE;
+        const column = left & last;
+        const next = (left + 1) & last;
+        const above = (top & last) * side;
+        const below = ((top + 1) & last) * side;
         const upper = heights[above + column] + (heights[above + next] - heights[above + column]) * (u - left);
         const lower = heights[below + column] + (heights[below + next] - heights[below + column]) * (u - left);
         row[i] = upper + (lower - upper) * (v - top);
       }
       return row;
     };
+    return [heightsAt, sheet];
   };
-  return { fine: at(1), broad: at(BROAD) };
+  const [fine, sheet] = at(1);
+  return { fine, broad: at(BROAD)[0], blur: sheet?.blur ?? 0 };
 }
