@@ -21,7 +21,7 @@ function loadLibrary(): new (path: string) => Connection {
       // Not every machine has a build of the first.
       return require('node:sqlite').DatabaseSync;
     } catch {
-      throw error;
+      throw new Error('On this machine the server needs Node.js 22.13 or newer.', { cause: error });
     }
   }
 }

@@ -9,7 +9,7 @@ const text =
   (value) =>
     typeof value === 'string' && value.length <= longest;
 const id: Check = (value) => typeof value === 'string' && value !== '' && value.length <= 200;
-const number: Check = (value) => typeof value === 'number';
+const number: Check = Number.isFinite;
 const flag: Check = (value) => typeof value === 'boolean';
 const anything: Check = () => true;
 const orNull =
