@@ -133,8 +133,8 @@ test('a server that has to give up says where the other one is, and leaves the d
   expect(start('0', server.data)).toMatchObject(refused);
 
   const folder = mkdtempSync(join(tmpdir(), 'vyn-journeys-'));
-  writeFileSync(join(folder, 'server.json'), JSON.stringify({ profiles: { 'u-musa': { firstName: 'Still here' } } }));
+  writeFileSync(join(folder, 'server.json'), JSON.stringify({ accounts: { new: { name: 'Still here' } } }));
   expect(start(new URL(server.address).port, folder)).toMatchObject(refused);
-  const profiles = new Database(join(folder, 'server.db')).prepare("SELECT * FROM records WHERE kind = 'profiles'");
-  expect(JSON.stringify(profiles.all())).toContain('Still here');
+  const accounts = new Database(join(folder, 'server.db')).prepare("SELECT * FROM records WHERE kind = 'accounts'");
+  expect(JSON.stringify(accounts.all())).toContain('Still here');
 });

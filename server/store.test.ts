@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -48,17 +48,23 @@ test('every damaged file is kept under a name of its own', () => {
 test('what a former server kept in files is taken over', () => {
   const folder = newFolder();
   mkdirSync(join(folder, 'files'));
-  writeFileSync(join(folder, 'files/f'), 'bytes');
-  writeFileSync(join(folder, 'server.json'), JSON.stringify({ secret: 's', ...profile('Musa'), files: { f: {} } }));
+  for (const name of ['f', "somebody else's"]) writeFileSync(join(folder, 'files', name), 'bytes');
+  const former = { secret: 's', accounts: { new: {} }, ...profile('Musa'), files: { f: {} } };
+  writeFileSync(join(folder, 'server.json'), JSON.stringify(former));
   const store = openStore(folder);
-  expect([nameIn(store), store.data.secrets.tokens, store.data.accounts['u-tola']?.name]).toEqual([
+  expect([nameIn(store), store.data.secrets, Object.keys(store.data.accounts)]).toEqual([
     'Musa',
-    's',
-    'Tola Reed',
+    { tokens: 's' },
+    ['new'],
   ]);
   expect(Buffer.from(store.bytesOf('f')!).toString()).toBe('bytes');
   store.close();
-  expect(readdirSync(folder)).toEqual(['server.db']);
+  expect([readdirSync(folder), readdirSync(join(folder, 'files'))]).toEqual([
+    ['files', 'server.db'],
+    ["somebody else's"],
+  ]);
+  // It holds private papers, and what signs people in.
+  expect(statSync(join(folder, 'server.db')).mode & 0o77).toBe(0);
 });
 
 test('a disk that refuses is told of in words; reading, signing in and staying signed in go on', async () => {
