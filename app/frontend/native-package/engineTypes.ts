@@ -496,6 +496,8 @@ export interface VynEngine {
   selectionAddItem(id: Item): void;
   /** This item and no other. */
   selectionSelectItem(id: Item): void;
+  /** These and no others, told once. */
+  selectItems?(ids: readonly Item[]): void;
   selectionCount?(): number;
   /** Into the items' own clipboard, which outlives the drawing. */
   selectionCopy(): void;

@@ -127,6 +127,7 @@ export function itemCalls(modules: Modules) {
     selectionClear: selection.clear,
     selectionAddItem: selection.add,
     selectionSelectItem: (id) => selection.select([id]),
+    selectItems: selection.select,
     selectionCount: () => selection.ids.length,
     selectionCopy: copies.copy,
     selectionDelete: () => removeItems(context, selection.ids),

@@ -1,6 +1,6 @@
 /** The selected items, in the order in which they were chosen. */
 import type { Item } from '#/native-package/engineTypes';
-import { isInside } from '../document/order.ts';
+import { isInside, topmost } from '../document/order.ts';
 import type { Node } from '../model.ts';
 
 export type Selection = ReturnType<typeof createSelection>;
@@ -35,12 +35,8 @@ export function createSelection(
     },
     nodes: () => ids.flatMap((id) => get(id) ?? []),
     select(next: readonly Item[]) {
-      const free = [...new Set(next)].filter((id) => {
-        const node = get(id);
-        return node && may(node);
-      });
-      const nested = free.some((id) => get(id)!.kind === 'group' || get(id)!.parent);
-      replace(nested ? [...free.reduce(withItem, [] as readonly Item[])] : free);
+      const nodes = next.flatMap((id) => get(id) ?? []).filter(may);
+      replace(topmost(nodes).map(({ id }) => id));
     },
     add(id: Item) {
       replace([...withItem(ids, id)]);

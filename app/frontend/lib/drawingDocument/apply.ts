@@ -4,6 +4,7 @@ import type { LayerRecord } from '#/lib/layers/layerModel';
 import { textNeedsMathFonts, type VynEngine } from '#/native-package';
 import { emitDocumentApplied } from '#/state/canvas/canvasSignals';
 import { ensureMathFontsFor } from '../brushCatalog';
+import { selectItems } from '../canvas/selectItems';
 import { applyWorkspaceSnapshot, restoreOverlays } from '../workspaceSnapshot';
 import { applyOneItem, type StoredItem } from './applyItem';
 import { attempt } from './attempt';
@@ -152,8 +153,7 @@ class Applying {
     const { engine } = this;
     const members = (group.children ?? []).flatMap((wire) => this.items.get(wire) ?? []);
     if (members.length < 2) return;
-    engine.selectionClear!();
-    for (const id of members) engine.selectionAddItem!(id);
+    selectItems(engine as VynEngine, members);
     const id = engine.groupSelectedItems!();
     if (!(id > 0)) return;
     if (group.id) {
@@ -166,11 +166,11 @@ class Applying {
 
   select(wires: readonly string[]) {
     if (wires.length === 0) return;
-    this.engine.selectionClear?.();
-    for (const wire of wires) {
-      const id = this.items.get(wire) ?? 0;
-      if (id > 0) this.engine.selectionAddItem?.(id);
-    }
+    const ids = wires.map((wire) => this.items.get(wire) ?? 0);
+    selectItems(
+      this.engine as VynEngine,
+      ids.filter((id) => id > 0),
+    );
   }
 }
 

@@ -109,9 +109,11 @@ async function select(engine: VynEngine, ids: readonly number[]) {
   selections += 1;
   const own = selections;
   const labs: number[] = [];
-  for (const id of ids) if (await ensureLabItem(engine, id).catch(reportFailure)) labs.push(id);
-  // While the renderer was on its way, something else was selected.
-  if (own !== selections) return;
+  for (const id of ids) {
+    if (await ensureLabItem(engine, id).catch(reportFailure)) labs.push(id);
+    // Meanwhile something else was selected.
+    if (own !== selections) return;
+  }
   setLabSelection(labs);
   followView(engine, 'labs', labs.length === 1);
   showSelected(engine);

@@ -3,6 +3,7 @@
  * takes its place.
  */
 import { toast } from '#/components/ui/toast/toast';
+import { selectItems } from '#/lib/canvas/selectItems';
 import { ensureLayerWire, shipLayerOp } from '#/lib/collab/layerSync';
 import {
   appendNewLayer,
@@ -155,11 +156,6 @@ export function createLayerOperations(tools: PanelTools) {
     if (position) paste(position.layerId, position.groupId, position.index + after);
   }
 
-  function selectOnly(engine: VynEngine, ids: readonly number[]) {
-    engine.selectionClear();
-    for (const id of ids) engine.selectionAddItem(id);
-  }
-
   return {
     expand,
     checkedItems,
@@ -238,7 +234,7 @@ export function createLayerOperations(tools: PanelTools) {
         const copyNumber = Math.max(0, ...copies.map((relation) => relation.copyNumber)) + 1;
         return new Map(relations).set(copy, { sourceItemId: source, copyNumber });
       });
-      selectOnly(engine, [source]);
+      engine.selectionSelectItem(source);
       engine.selectionDuplicate(0, 0);
       engine.selectionClear();
       moveItem(engine, copy, position.layerId, position.groupId, position.index + 1);
@@ -275,7 +271,7 @@ export function createLayerOperations(tools: PanelTools) {
       const group = engine.peekNextItemId();
       setLayers((list) => groupItemsIntoNew(list, new Set(items), group));
       setCheckedIds([]);
-      selectOnly(engine, items);
+      selectItems(engine, items);
       engine.groupSelectedItems();
     },
     onDeleteChecked() {

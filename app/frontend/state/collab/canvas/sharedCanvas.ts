@@ -1,4 +1,5 @@
 /** The canvas of a room: what stands on it here, what the room knows, and how the one is brought in line with the other. */
+import { selectItems } from '#/lib/canvas/selectItems';
 import { arrange, changeOf, type RoomChange } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
@@ -107,9 +108,8 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     if (members.length === 0) return;
     // The engine makes no group of one. Its other members have gone here already.
     const helper = members.length === 1 ? engine.applyCollabStroke?.('', '{}', '[{"x":0,"y":0}]') : undefined;
-    engine.selectionClear();
-    for (const member of members) engine.selectionAddItem(items.localOf(member)!);
-    if (helper) engine.selectionAddItem(helper);
+    const locals = members.map((member) => items.localOf(member)!);
+    selectItems(engine, helper ? [...locals, helper] : locals);
     const group = engine.groupSelectedItems();
     items.record(group, id);
     const { owner, visible, locked, opacity = 1 }: Partial<WireGroup> = groups.get(id) ?? {};
