@@ -53,16 +53,15 @@ export function createOrdering(context: Context) {
     tell(node, from.parent);
   }
 
-  /** Where the node goes among its siblings, those counted that have gone before it; null = it is there already. */
+  /** Where the node goes among its siblings, of which those have gone before it; null = it is there already. */
   function target(node: Node, direction: Direction, gone: ReadonlySet<Node>): number | null {
     const siblings = siblingsAt(node);
     const index = siblingIndex(node);
-    const before = siblings.filter((sibling) => gone.has(sibling)).length;
     switch (direction) {
       case FRONT:
-        return index === siblings.length - 1 - before ? null : siblings.length - before;
+        return index === siblings.length - 1 - gone.size ? null : siblings.length - gone.size;
       case BACK:
-        return index === before ? null : before;
+        return index === gone.size ? null : gone.size;
       case FORWARD:
         return index === siblings.length - 1 || gone.has(siblings[index + 1]) ? null : index + 2;
       case BACKWARD:
@@ -103,8 +102,11 @@ export function createOrdering(context: Context) {
       const nodes = topmost(context.selection.nodes()).filter((node) => mayChange(context, node));
       nodes.sort(comparePainting);
       if (direction === FRONT || direction === FORWARD) nodes.reverse();
-      const gone = new Set<Node>();
+      const goneAmong = new Map<readonly Node[], Set<Node>>();
       for (const node of nodes) {
+        const siblings = siblingsAt(node);
+        const gone = goneAmong.get(siblings) ?? new Set();
+        goneAmong.set(siblings, gone);
         step(node, direction, gone);
         gone.add(node);
       }

@@ -40,7 +40,11 @@ export function valueChange<T>(
 
 interface Step {
   changes: Change[];
+  /** The items that came with it. */
+  added: Item[];
 }
+
+const newStep = (): Step => ({ changes: [], added: [] });
 
 /** Enough for any memory of a sitting; what lies further back lets go of its items. */
 const MOST_STEPS = 1000;
@@ -58,7 +62,7 @@ export function createHistory() {
   let pauses = 0;
 
   function begin(): Step {
-    const step: Step = { changes: [] };
+    const step = newStep();
     done.push(step);
     if (done.length > MOST_STEPS) done.shift();
     return step;
@@ -85,13 +89,14 @@ export function createHistory() {
     const joined = step.changes.at(-1)?.join?.(change);
     if (joined) step.changes[step.changes.length - 1] = joined;
     else step.changes.push(change);
+    if (change.name === 'addition') step.added.push(...change.items);
     undone = [];
   }
 
   /** Nothing more joins what was done before. */
   function seal() {
     turn = null;
-    for (const item of edits.keys()) edits.set(item, { changes: [] });
+    for (const item of edits.keys()) edits.set(item, newStep());
   }
 
   function run(from: Step[], to: Step[], back: boolean): 'none' | 'whole' | 'partly' {
@@ -135,10 +140,10 @@ export function createHistory() {
     },
     /** An item that has come in this turn comes with the edit. */
     beginEdit(item: Item) {
-      const isNew = turn?.changes.some(({ name, items }) => name === 'addition' && items.includes(item));
+      const isNew = turn?.added.includes(item);
       const goesOn = open?.item === item && open.step === done.at(-1) ? open.step : undefined;
       open = null;
-      edits.set(item, turn && isNew ? turn : (goesOn ?? { changes: [] }));
+      edits.set(item, turn && isNew ? turn : (goesOn ?? newStep()));
     },
     /** What the script now makes of the item's last change joins it. */
     leaveOpen(item: Item) {
@@ -154,7 +159,7 @@ export function createHistory() {
         done = done.filter((each) => each !== step);
       }
     },
-    addedThisTurn: () => turn?.changes.flatMap(({ name, items }) => (name === 'addition' ? items : [])) ?? [],
+    addedThisTurn: (): readonly Item[] => turn?.added ?? [],
     isEditing: (item: Item) => edits.has(item),
     undo: () => run(done, undone, true),
     redo: () => run(undone, done, false),

@@ -10,11 +10,12 @@ type Engine = Partial<VynEngine>;
 
 const NO_ITEMS = '[]';
 
-let selectedItems: () => readonly number[] = () => [];
+let readSelected: () => readonly number[] = () => [];
+export const selectedItems = () => readSelected();
 
 /** The engine tells its selection only by events: whoever keeps it registers here. */
 export function captureSelectionFrom(read: () => readonly number[]) {
-  selectedItems = read;
+  readSelected = read;
 }
 
 function readJson<T>(read: () => string | undefined): T | undefined {

@@ -187,6 +187,14 @@ test('the last of two quick selections counts; with a stroke among them the pane
   setVynValue(LAB_PROPS_OPEN, 0);
 });
 
+test('each selection ends the look at the one before', async () => {
+  const ids = Array.from({ length: 40 }, () => engine.applyCollabStroke!('pen', '{}', '[{"x":1,"y":1}]'));
+  const look = vi.spyOn(engine, 'getItemInfo');
+  for (const id of ids) engine.selectionAddItem(id);
+  await endOfTurn();
+  expect(look.mock.calls.length).toBeLessThan(3 * ids.length);
+});
+
 test('a handle lies on the screen where its point is drawn, also mirrored and turned', async () => {
   const id = await place('thermometer', 300, 600);
   engine.flipItem(id, 0, 300, 600);

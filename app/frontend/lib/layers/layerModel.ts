@@ -115,20 +115,25 @@ export function patchLayer(layers: Layers, id: number, property: string, value: 
   return mapList(layers, (layer) => (layer.id !== id || layer[field] === value ? layer : { ...layer, [field]: value }));
 }
 
-const isItemField = (property: string) => ['visible', 'locked', 'opacity'].includes(property);
+export type ItemChange = Partial<Pick<LayerItem, 'visible' | 'locked' | 'opacity'>>;
 
 /** Many items at once take no longer than one. */
-export function patchItems(layers: Layers, ids: ReadonlySet<number>, property: string, value: unknown): Layers {
-  if (!isItemField(property)) return layers;
-  const patch = (item: LayerItem) => {
-    if (!ids.has(item.id)) return undefined;
-    return item[property as keyof LayerItem] === value ? item : { ...item, [property]: value };
+export function patchItems(layers: Layers, changes: ReadonlyMap<number, ItemChange>): Layers {
+  const patch = (item: LayerItem): LayerItem => {
+    const change = changes.get(item.id) ?? {};
+    const isSame = Object.entries(change).every(([field, value]) => item[field as keyof LayerItem] === value);
+    const patched = isSame ? item : { ...item, ...change };
+    return patched.children ? withChildren(patched, mapList(patched.children, patch)) : patched;
   };
-  return mapChildren(layers, (items) => mapItems(items, patch));
+  return mapChildren(layers, (items) => mapList(items, patch));
 }
 
+/** Whatever else the engine tells of an item, the list doesn't show. */
+export const itemChange = (property: string, value: unknown): ItemChange =>
+  ['visible', 'locked', 'opacity'].includes(property) ? { [property]: value } : {};
+
 export const patchItem = (layers: Layers, id: number, property: string, value: unknown): Layers =>
-  patchItems(layers, new Set([id]), property, value);
+  patchItems(layers, new Map([[id, itemChange(property, value)]]));
 
 export const removeItemsFromLayers = (layers: Layers, ids: ReadonlySet<number>): Layers =>
   mapChildren(layers, (items) => mapItems(items, (item) => (ids.has(item.id) ? null : undefined)));

@@ -131,6 +131,25 @@ test('the layer list follows, and its pictures are asked for at once and once mo
   vi.useRealTimers();
 });
 
+test('what the engine tells of many items reaches the list as one change', async () => {
+  const items = [1, 2, 3].map((id) => ({ id, type: 'stroke', visible: true, locked: false, opacity: 1 }));
+  raise('layersChanged', JSON.stringify([{ id: 3, children: [items[0], { ...items[1], children: [items[2]] }] }]));
+  const delivered = vi.fn();
+  const remove = receiveLayerActions(({ type }) => type === 'SET_LAYERS' && delivered());
+  for (const itemId of [1, 2, 3]) raise('itemPropertyChanged', { itemId, property: 'opacity', value: itemId / 10 });
+  raise('itemPropertyChanged', { itemId: 3, property: 'locked', value: true });
+  raise('itemPropertyChanged', { itemId: 3, property: 'imageFilter', value: 2 });
+  await Promise.resolve();
+  const [first, second] = layerMirror.layers[0].children;
+  expect([first, second, second.children![0]]).toMatchObject([
+    { opacity: 0.1 },
+    { opacity: 0.2 },
+    { ...items[2], opacity: 0.3, locked: true },
+  ]);
+  expect(delivered).toHaveBeenCalledOnce();
+  remove();
+});
+
 test('a layer that reads as before stays the very same record', () => {
   const tricky = { revision: 1, id: 1, name: '"},{"revision":2,' };
   const list = (revision: number) => [tricky, { revision, id: 2, name: '' }, { revision: 3, id: 3, name: '' }];

@@ -1,6 +1,6 @@
 import { PixelRatio } from 'react-native';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
-import { type LayerRecord, patchItem, patchLayer } from '#/lib/layers/layerModel';
+import { itemChange, type LayerRecord, patchLayer } from '#/lib/layers/layerModel';
 import { type EngineEventName, type EngineEvents, setVynValue, type VynEngine } from '#/native-package';
 import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
 import { BOOT_VEIL_RELEASE, PEN_COLOR } from '#/state/canvas/uiSlots';
@@ -8,6 +8,7 @@ import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { puckStore } from '#/state/puckStore';
 import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
+import { storeItemChange } from './itemChanges';
 import { resyncLayers, setLayersDetail, takeLayerList } from './layerSync';
 import { bumpLayerThumbs } from './layerThumbs';
 import { runMultiFingerTap } from './multiFingerTap';
@@ -73,7 +74,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   },
   itemPropertyChanged(_target, read) {
     const { itemId, property, value } = read();
-    storeLayers((layers: LayerRecord[]) => patchItem(layers, itemId, property, value));
+    storeItemChange(itemId, itemChange(property, value));
     if (property === 'visible' || property === 'opacity') bumpLayerThumbs();
   },
   layerPropertyChanged(_target, read) {

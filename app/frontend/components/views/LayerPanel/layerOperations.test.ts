@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
 import { shipLayerOp } from '#/lib/collab/layerSync';
+import { captureSelectionFrom } from '#/lib/drawingDocument/capture';
 import type { LayerItem } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
@@ -127,6 +128,16 @@ test('a checked group stands for its members', () => {
   panel.onGroupChecked();
   sync();
   expect(shown()[0]).toEqual(['a', 'b', ['group', 'd', 'e'], 'c']);
+});
+
+test('of what is selected, only what is deleted leaves the selection, all at once', () => {
+  const selections: number[][] = [];
+  engine.setOnEvent((name, text) => name === 'selectionChanged' && selections.push(JSON.parse(text).ids));
+  captureSelectionFrom(() => selections.at(-1)!);
+  engine.selectItems!([ids.a, ids.b, ids.c]);
+  check('a', 'c');
+  panel.onDeleteChecked();
+  expect(selections).toEqual([[ids.a, ids.b, ids.c], [ids.b]]);
 });
 
 test('the last layer stays, here and for peers', () => {

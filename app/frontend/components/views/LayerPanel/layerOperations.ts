@@ -5,6 +5,7 @@
 import { toast } from '#/components/ui/toast/toast';
 import { selectItems } from '#/lib/canvas/selectItems';
 import { ensureLayerWire, shipLayerOp } from '#/lib/collab/layerSync';
+import { selectedItems } from '#/lib/drawingDocument/capture';
 import {
   appendNewLayer,
   duplicateItemAfter,
@@ -285,6 +286,10 @@ export function createLayerOperations(tools: PanelTools) {
       setCheckedIds([]);
       for (const layer of doomed) if (removeLayer(engine, layer)) forgetLayer(layer);
       setLayers((list) => removeItemsFromLayers(list, new Set(items)));
+      // Each one that went while it is selected would tell of all the others.
+      const going = new Set(items);
+      const left = selectedItems().filter((id) => !going.has(id));
+      selectItems(engine, left);
       for (const id of items) engine.removeItem(id);
     },
     onOpacity(opacity: number) {
@@ -296,7 +301,7 @@ export function createLayerOperations(tools: PanelTools) {
         return;
       }
       const items = checkedItems();
-      setLayers((list) => patchItems(list, new Set(items), 'opacity', opacity));
+      setLayers((list) => patchItems(list, new Map(items.map((id) => [id, { opacity }]))));
       for (const id of items) engine.setItemOpacity(id, opacity);
     },
   };
