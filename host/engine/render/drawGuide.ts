@@ -109,10 +109,13 @@ export function paintGuide(context: CanvasRenderingContext2D, core: Core, dark: 
       label(String(degree), degree % 180 === 0 ? lx + aside : lx, degree % 180 === 0 ? ly : ly + aside);
     }
   }
-  const dashes = [10, 8];
-  const circle = (radius: number) => () => context.arc(0, 0, radius, 0, FULL);
-  if (guide.showCircle1) line(INNER, 1.4, 0.6, circle(r1), dashes);
-  if (guide.showCircle2) line(OUTER, 1.4, 0.6, circle(r2), dashes);
+  const circle = (color: string, radius: number) => {
+    // All round a circle far larger than the window, dashes are millions.
+    const dashes = radius < 10 * Math.hypot(view.width, view.height) ? [10, 8] : [];
+    line(color, 1.4, 0.6, () => context.arc(0, 0, radius, 0, FULL), dashes);
+  };
+  if (guide.showCircle1) circle(INNER, r1);
+  if (guide.showCircle2) circle(OUTER, r2);
   if (guide.showEllipse) line(ink, 1.2, 0.7, () => context.ellipse(0, 0, r2, r1, 0, 0, FULL));
   if (guide.showRect) line(ink, 1.2, 0.7, () => context.rect(-r2, -r1, 2 * r2, 2 * r1));
   if (guide.showArc) {

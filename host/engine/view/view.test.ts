@@ -42,3 +42,13 @@ test('an item out of sight is brought into view, one in sight leaves the view al
   expect(left.x).toBeGreaterThan(0);
   expect(right.x).toBeLessThan(200);
 });
+
+test('a place where no number moves on is not looked at, whoever sends it', () => {
+  const { view, reports } = viewOf(400, 300, 2);
+  view.set(0, 6e18, 1, 0);
+  view.follow(400, 300, -6e18, 0, 1, 0);
+  view.bringIntoView({ minX: 1e16, minY: 0, maxX: 2e16, maxY: 1 });
+  expect([view.panX, view.panY, reports]).toEqual([0, 0, []]);
+  view.set(1e12, 0, 1, 0);
+  expect(view.panX).toBe(1e12);
+});

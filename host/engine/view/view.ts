@@ -5,6 +5,9 @@ import { valueSlots } from '../../slots.ts';
 import type { Box, ViewControl } from '../model.ts';
 import { limitZoom } from './zoom.ts';
 
+/** In surface pixels. From much farther on, adding one to a number changes nothing. */
+const FARTHEST = 1e13;
+
 export class ViewState implements ViewControl {
   panX = 0;
   panY = 0;
@@ -28,6 +31,7 @@ export class ViewState implements ViewControl {
 
   set(panX: number, panY: number, zoom: number, rotation: Rad) {
     if (![panX, panY, zoom, rotation].every(Number.isFinite)) return;
+    if (Math.max(Math.abs(panX), Math.abs(panY)) > FARTHEST) return;
     this.panX = panX;
     this.panY = panY;
     this.zoom = limitZoom(zoom);

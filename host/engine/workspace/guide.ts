@@ -1,4 +1,5 @@
 /** The precision guide that lies over the canvas. */
+import { isBearable } from '#/native-package/bearable';
 import type { Overlays } from '#/native-package/engineTypes';
 
 export type Guide = Overlays['guide'];
@@ -35,8 +36,8 @@ export function createGuide(report: (event: 'guideChanged' | 'guideVisibleChange
   return {
     overlays,
     set(fields: Partial<Guide>) {
-      const readable = Object.values(fields).every((value) => typeof value === 'boolean' || Number.isFinite(value));
-      if (!readable) return;
+      const { radius1 = 0, radius2 = 0, viewScale = 0 } = fields;
+      if (!isBearable(fields) || Math.min(radius1, radius2, viewScale) < 0) return;
       Object.assign(overlays.guide, fields);
       report('guideChanged');
       if (fields.visible !== undefined) report('guideVisibleChanged');

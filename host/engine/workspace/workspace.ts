@@ -1,4 +1,5 @@
 /** What surrounds the drawing: background, grid and artboard. */
+import { isBearable } from '#/native-package/bearable';
 import { clamp } from '#/native-package/clamp';
 import type { Cu, Workspace } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
@@ -61,6 +62,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
   }
 
   function setGrid(fields: Partial<Grid>) {
+    if (!isBearable(fields)) return;
     Object.assign(state.grid, fields);
     const { spacingCm, subdivisions, lineWeight, opacity } = state.grid;
     looks.set(state.grid.type, { spacingCm, subdivisions, lineWeight, opacity });
@@ -118,12 +120,13 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     setGridMinorColor: (minorColor: [number, number, number, number]) => setGrid({ minorColor }),
 
     setArtboard(fields: Partial<Workspace['artboard']>) {
+      if (!isBearable(fields)) return;
       if (fields.preset !== undefined && fields.preset !== state.artboard.preset) turned = false;
       Object.assign(state.artboard, fields);
       artboardChanged();
     },
     setCustomSize(unit: 'cm' | 'cu', width: number, height: number) {
-      if (!(width > 0) || !(height > 0) || !Number.isFinite(width * height)) return;
+      if (!(width > 0) || !(height > 0) || !isBearable([width, height])) return;
       custom = { unit, width, height };
       state.artboard.preset = CUSTOM_SIZE;
       turned = false;
