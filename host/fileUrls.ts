@@ -1,4 +1,5 @@
 /** Lets the page show files of the phone's store: an address of the store becomes one that the browser can load. */
+import { isPictureBearable } from './engine/document/bearablePicture';
 import { holdFile, isFile, loadFile, normalizeUri, onFileChange } from './files';
 import { mimeOf } from './mime';
 
@@ -25,7 +26,8 @@ async function inTurn(load: () => Promise<void>) {
 }
 
 /**
- * Tells the address under which the browser finds a file, and again after each change; undefined while there is none.
+ * Tells the address under which the browser finds a file, and again after each change; undefined while there is none,
+ * or one that would end the page.
  * It holds until the answer is called.
  */
 export function showFile(name: string, show: (url: string | undefined) => void): () => void {
@@ -39,7 +41,8 @@ export function showFile(name: string, show: (url: string | undefined) => void):
     const bytes = await loadFile(name);
     if (!isShown) return;
     letGo(url);
-    url = bytes ? URL.createObjectURL(new Blob([bytes as BlobPart], { type: mimeOf(name) })) : undefined;
+    const isShowable = bytes && isPictureBearable(bytes);
+    url = isShowable ? URL.createObjectURL(new Blob([bytes as BlobPart], { type: mimeOf(name) })) : undefined;
     show(url);
   };
   const release = holdFile(name);

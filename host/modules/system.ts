@@ -1,5 +1,6 @@
 import type { VynSystemModule } from '#/native-package/moduleTypes';
 import type { Durable } from '../durable';
+import { pictureSize } from '../engine/document/bearablePicture';
 import { loadFile } from '../files';
 import { Alert } from '../react-native/Alert';
 import { registerFont } from './fonts';
@@ -8,14 +9,8 @@ import { download, shareFile } from './sharing';
 
 const haptics = { tick: 10, success: 20, warning: [20, 40, 20], heavy: 40 };
 
-async function sizeOf(file: File) {
-  try {
-    const { width, height } = await createImageBitmap(file);
-    return { width, height };
-  } catch {
-    return { width: 0, height: 0 }; // a picture that the browser can't decode
-  }
-}
+/** 0 × 0 for one that the browser can't show. */
+const sizeOf = async (file: File) => pictureSize(new Uint8Array(await file.arrayBuffer())) ?? { width: 0, height: 0 };
 
 export function createSystemModule(secure: Durable<string>, shortcuts: Durable<true>): VynSystemModule {
   return {

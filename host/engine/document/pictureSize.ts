@@ -7,22 +7,10 @@ export interface Size {
 const latin = (bytes: Uint8Array, at: number, length: number) =>
   String.fromCharCode(...bytes.subarray(at, at + length));
 
-const MOST_PIXELS = 268_000_000;
+export const sizeOfPicture = (bytes: Uint8Array): Size | null =>
+  encodedSize(bytes) ?? svgSize(new TextDecoder().decode(bytes.subarray(0, 4096)));
 
-/** A small file may hold more pixels than any page can bear; decoding it would end this one. */
-export function isTooLarge(bytes: Uint8Array): boolean {
-  const size = readSize(bytes);
-  return size !== null && size.width * size.height > MOST_PIXELS;
-}
-
-/** Null for what is no picture that can be shown. */
-export function pictureSize(bytes: Uint8Array): Size | null {
-  if (isTooLarge(bytes)) return null;
-  const size = readSize(bytes) ?? svgSize(new TextDecoder().decode(bytes.subarray(0, 4096)));
-  return size && size.width > 0 && size.height > 0 ? size : null;
-}
-
-function readSize(bytes: Uint8Array): Size | null {
+function encodedSize(bytes: Uint8Array): Size | null {
   if (bytes.length < 30) return null;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   if (latin(bytes, 1, 3) === 'PNG') return { width: view.getUint32(16), height: view.getUint32(20) };

@@ -2,7 +2,7 @@
 import type { Cu, Frac, Item, Rad } from '#/native-package/engineTypes';
 import { readFile } from '../../files.ts';
 import { type Context, isUndoable, mayChange } from '../context.ts';
-import { pictureSize } from '../document/pictureSize.ts';
+import { pictureSize } from '../document/bearablePicture.ts';
 import { valueChange } from '../history/history.ts';
 import type { LiveLooks } from '../labs/liveLooks.ts';
 import type { ImageNode } from '../model.ts';

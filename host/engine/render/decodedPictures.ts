@@ -1,10 +1,10 @@
 /** Decoded pictures of image and SVG items. Decoding takes a moment: the item is drawn again when it is done. */
 import { toBase64 } from '../../base64.ts';
-import { isTooLarge, pictureSize } from '../document/pictureSize.ts';
+import { isPictureBearable, isSvg } from '../document/bearablePicture.ts';
+import { sizeOfPicture } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 import { lineArtOf } from './lineArt.ts';
-import { isSvgBearable } from './svgCopies.ts';
 
 /** No picture is decoded larger, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
@@ -16,8 +16,9 @@ const FILTERED_SVG = 1536;
 const SVG_COST = 65_536;
 /** Pixels of decoded pictures beyond which those that nobody sees are forgotten. */
 const MOST_PIXELS = 16_000_000;
-/** Decoding takes the memory of the whole picture for a moment. */
 const AT_ONCE = 4;
+/** Decoding takes the memory of the whole picture for a moment: those with more pixels come one after another. */
+const LARGE = 16_000_000;
 
 interface Entry {
   picture: CanvasImageSource | null;
@@ -35,8 +36,6 @@ interface Entry {
 export const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
 const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
-
-const isSvg = (bytes: Uint8Array) => new TextDecoder().decode(bytes.subarray(0, 256)).trimStart().startsWith('<');
 
 /**
  * Drawn as an image, an SVG is sharp at every size, and nothing in it runs. One that holds HTML would mark every canvas
@@ -58,13 +57,23 @@ async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
 /** The picture with at least that detail, and the detail it has. */
 async function decode(bytes: Uint8Array<ArrayBuffer>, detail: number): Promise<[CanvasImageSource, number]> {
   if (isSvg(bytes)) return [await decodeSvg(bytes), Infinity];
-  if (isTooLarge(bytes)) throw new Error('Too large to be decoded');
-  const size = pictureSize(bytes);
+  const size = sizeOfPicture(bytes);
   const shrink = size ? detail / Math.max(size.width, size.height) : 1;
   const options: ImageBitmapOptions =
     shrink < 1 ? { resizeWidth: Math.max(1, Math.round(size!.width * shrink)), resizeQuality: 'high' } : {};
   const isWhole = shrink >= 1 || detail === LONGEST_SIDE;
-  return [await createImageBitmap(new Blob([bytes]), options), isWhole ? Infinity : detail];
+  const make = () => createImageBitmap(new Blob([bytes]), options);
+  const isLarge = size !== null && size.width * size.height > LARGE;
+  return [await (isLarge ? alone(make) : make()), isWhole ? Infinity : detail];
+}
+
+let last: Promise<unknown> = Promise.resolve();
+
+function alone<T>(work: () => Promise<T>): Promise<T> {
+  const next = last.then(work);
+  // Whoever asked hears of a failure; the others go on.
+  last = next.catch(() => {});
+  return next;
 }
 
 function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource {
@@ -119,7 +128,7 @@ export function createPictures(
   async function read({ svg, src, filter }: ImageNode, detail: number): Promise<[CanvasImageSource, number] | null> {
     const bytes = svg ? new TextEncoder().encode(svg) : await bytesOf(src);
     // What the app draws itself needs no look.
-    if (!bytes || (!svg && isSvg(bytes) && !isSvgBearable(new TextDecoder().decode(bytes)))) return null;
+    if (!bytes || (!svg && !isPictureBearable(bytes))) return null;
     const [picture, has] = await decode(bytes as Uint8Array<ArrayBuffer>, detail);
     return filter ? [filtered(picture, filter), has] : [picture, has];
   }
