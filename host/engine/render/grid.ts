@@ -1,6 +1,6 @@
 /** The grids, drawn into any region of any picture. */
 import type { Workspace } from '#/native-package/engineTypes';
-import type { Vec } from '../document/geometry.ts';
+import { turnedBox, type Vec } from '../document/geometry.ts';
 import type { Box } from '../model.ts';
 
 const DOTS = 0;
@@ -84,13 +84,27 @@ function vanishingPoints(type: number, center: Vec, spacing: number): Vec[] {
   return type === PERSPECTIVE + 1 ? ends : [...ends, { x: center.x, y: center.y + far * 1.4 }];
 }
 
+/** The point, and what covers the box, as a context sees them that has turned by the angle. */
+const seenTurned = ({ x, y }: Vec, angle: number): Vec => ({
+  x: x * Math.cos(angle) + y * Math.sin(angle),
+  y: y * Math.cos(angle) - x * Math.sin(angle),
+});
+
+function boxSeenTurned({ minX, minY, maxX, maxY }: Box, angle: number): Box {
+  const [width, height] = [maxX - minX, maxY - minY];
+  const middle = seenTurned({ x: (minX + maxX) / 2, y: (minY + maxY) / 2 }, angle);
+  return turnedBox(middle.x - width / 2, middle.y - height / 2, width, height, angle);
+}
+
 const css = ([r, g, b, a]: readonly number[], opacity: number) =>
   `rgb(${r * 255} ${g * 255} ${b * 255} / ${(a ?? 1) * opacity})`;
 
 /** `center` = where perspectives look; `dark` = the background is. */
-export function paintGrid(job: GridJob, grid: Workspace['grid'], unitsPerCm: number, center: Vec, dark: boolean) {
-  const { context, scale, pixel } = job;
+export function paintGrid(given: GridJob, grid: Workspace['grid'], unitsPerCm: number, center: Vec, dark: boolean) {
+  const { context, scale, pixel } = given;
   if (grid.type < 0) return;
+  const angle = grid.angle * RAD;
+  const job = { ...given, box: boxSeenTurned(given.box, angle) };
   let spacing = Math.max(0.01, grid.spacingCm) * unitsPerCm;
   while (spacing * scale < CLOSEST * 2 * pixel) spacing *= 2;
   const parts = Math.max(1, Math.round(grid.subdivisions));
@@ -110,7 +124,7 @@ export function paintGrid(job: GridJob, grid: Workspace['grid'], unitsPerCm: num
     if (family) for (const angle of family.angles) addLines(job, angle, distance * family.distance, skip);
     else {
       const step = (RAY_STEP * distance) / spacing;
-      for (const from of vanishingPoints(grid.type, center, spacing)) addRays(job, from, step, skip);
+      for (const from of vanishingPoints(grid.type, seenTurned(center, angle), spacing)) addRays(job, from, step, skip);
     }
     context.strokeStyle = css(color, opacity);
     context.lineWidth = width;
@@ -118,7 +132,7 @@ export function paintGrid(job: GridJob, grid: Workspace['grid'], unitsPerCm: num
   }
 
   context.save();
-  context.rotate(grid.angle * RAD);
+  context.rotate(angle);
   if (showsMinor) {
     const color = grid.autoColor ? automatic : (grid.minorColor ?? automatic);
     paint(color, grid.opacity * 0.5, weight * 0.5, spacing / parts, parts);
