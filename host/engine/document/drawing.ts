@@ -202,9 +202,8 @@ export class Drawing implements Content {
     this.tell({ type: 'reset' });
   }
 
-  /** Takes a node with all its members off the canvas; one that is gone stays so. */
+  /** Takes a node that is there off the canvas, with all its members. */
   remove(node: Node) {
-    if (!this.has(node)) return;
     const { layer, bounds } = node;
     this.#detach(node);
     for (const each of withMembers(node)) this.#leave(each);

@@ -14,6 +14,8 @@ import { reportTouched } from './reports.ts';
 
 /** Where no pen is. */
 const NOWHERE = -100_000;
+/** Of a stroke's points, in numbers. */
+const LONGEST = LONGEST_LIST * POINT_SIZE;
 
 const samePoints = (a: Float64Array, b: Float64Array) =>
   a.length === b.length && a.every((value, index) => Object.is(value, b[index]));
@@ -153,13 +155,14 @@ export function createStrokes(context: Context) {
     grow(wire: Wire, points: Float64Array) {
       const stroke = drawing.byWire(wire);
       if (stroke?.kind !== 'stroke' || points.length === 0) return;
-      if (stroke.points.length + points.length <= LONGEST_LIST * POINT_SIZE) drawing.extend(stroke, points);
+      if (stroke.points.length + points.length <= LONGEST) drawing.extend(stroke, points);
     },
 
     reshape(id: Item, start: number, points: Float64Array) {
       const stroke = strokeOf(id);
-      if (!stroke) return;
-      setPoints(id, joinPoints(stroke.points.slice(0, Math.max(0, start) * POINT_SIZE), points));
+      const path = stroke && joinPoints(stroke.points.slice(0, Math.max(0, start) * POINT_SIZE), points);
+      if (!path || path.length > LONGEST) return;
+      setPoints(id, path);
       reportTouched(context, [stroke]);
     },
 

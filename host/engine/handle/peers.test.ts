@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createModules } from '../assemble.ts';
 import { createHandle } from '../createEngine.ts';
+import { POINT_SIZE, type StrokeNode } from '../model.ts';
 import { listenedEngine } from '../testKit.ts';
 
 const points = (...xs: number[]) => JSON.stringify(xs.map((x) => ({ x, y: 0, p: 0.5 })));
@@ -46,6 +47,18 @@ test('what no canvas could bear is refused, and nothing of it stays', () => {
   expect(engine.itemCount!()).toBe(1);
   expect(warn).toHaveBeenCalled();
   warn.mockRestore();
+});
+
+test("a peer's stroke comes to an end, however long it is sent", () => {
+  const { context, strokes } = createModules();
+  const half = new Float64Array(600_000 * POINT_SIZE);
+  const id = strokes.apply('pen', {}, half, 'wire');
+  const length = () => (context.drawing.get(id) as StrokeNode).points.length;
+  strokes.grow('wire', half);
+  strokes.reshape(id, 600_000, half);
+  expect(length()).toBe(half.length);
+  strokes.grow('wire', half.subarray(0, POINT_SIZE));
+  expect(length()).toBe(half.length + POINT_SIZE);
 });
 
 test('several people drag at once, each their own items', () => {
