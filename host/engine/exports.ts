@@ -80,12 +80,15 @@ export function createExports({ drawing, selection, view, events }: Context, art
       const { format, region, scale, quality, background, transparent } = request;
       const asShown = (flag: number | boolean) => (flag === AS_SHOWN ? null : Boolean(flag));
       const isThumbnail = request.grid === AS_SHOWN;
-      const box = boxFor(region, request.rectangle);
+      const measure = () => {
+        const box = boxFor(region, request.rectangle);
+        return { region: box ?? ('viewport' as const), ...sizeOf(region, box, scale) };
+      };
       const options: ExportOptions = {
         format: format as ExportOptions['format'],
-        region: box ?? 'viewport',
         only: region === SELECTION ? new Set(selection.ids) : undefined,
-        ...sizeOf(region, box, scale),
+        ...measure(),
+        measure,
         background,
         grid: asShown(request.grid),
         artboard: asShown(request.artboard),
@@ -97,7 +100,7 @@ export function createExports({ drawing, selection, view, events }: Context, art
       let bytes = new Uint8Array(0);
       try {
         if (!display || !FORMATS[format]) throw new Error('There is no canvas to export from');
-        if (region !== VIEWPORT && !box) throw new Error('Nothing to export');
+        if (region !== VIEWPORT && options.region === 'viewport') throw new Error('Nothing to export');
         bytes = new Uint8Array(await display.export(options));
         if (bytes.length === 0) error = 'cancelled';
       } catch (failure) {

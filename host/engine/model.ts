@@ -277,6 +277,8 @@ export interface ExportOptions {
   only?: ReadonlySet<Item>;
   width: number;
   height: number;
+  /** Region and size anew, when items have taken other room meanwhile. */
+  measure(): Pick<ExportOptions, 'region' | 'width' | 'height'>;
   background: boolean;
   grid: boolean | null;
   artboard: boolean | null;

@@ -43,7 +43,7 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
   engine.selectBrush(mask.id);
   engine.setWidth(30);
   await drag([40, 140], [200, 140], [340, 140]);
-  engine.addRichText('a &lt;script&gt; <b>b</b>', 60, 260, 24, 0.5, 0, 0, 1, '"><script>alert(1)</script>');
+  engine.addRichText('a &lt;script&gt; <b>b\u0002\u000b</b>', 60, 260, 24, 0.5, 0, 0, 1, '"><script>alert(1)</script>');
   const svg = await exported(3, 0, 1);
   const page = new DOMParser().parseFromString(new TextDecoder().decode(svg), 'image/svg+xml');
   expect(page.querySelector('parsererror, script')).toBeNull();
@@ -61,6 +61,16 @@ test('apparatus goes into an SVG as lines that can be edited', async () => {
   const page = new DOMParser().parseFromString(new TextDecoder().decode(await exported(3, 0, 1)), 'image/svg+xml');
   const drawn = page.querySelector('#piece')!.parentElement!;
   expect(['width', 'height', 'viewBox'].map((name) => drawn.getAttribute(name))).toEqual(['40', '80', '0 0 10 20']);
+});
+
+test('an export shows formulas, also when it is the first to ask for them', async () => {
+  const { engine } = canvas;
+  engine.clear();
+  engine.addRichText('$\\frac{a}{b}$', 60, 60, 40, 0, 0, 0, 1, '');
+  const source = engine.exportPixelSize!(1, 0, 0, 0, 0, 1);
+  const image = await createImageBitmap(new Blob([(await exported(0, 1, 1)) as Uint8Array<ArrayBuffer>]));
+  expect(engine.exportPixelSize!(1, 0, 0, 0, 0, 1)).toBe(`${image.width},${image.height}`);
+  expect(`${image.width},${image.height}`).not.toBe(source);
 });
 
 test('the picture for the next start is taken when the hand rests', async () => {

@@ -1,6 +1,7 @@
 /** Pictures of the drawing for files and thumbnails. Exports run one after another. */
 import { fromBase64 } from '../../base64.ts';
 import { isOwnFile, writeFile } from '../../files.ts';
+import { areFormulasHere, loadFormulas } from '../formulas/formulas.ts';
 import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.ts';
 import type { Backdrop } from '../render/backdrop.ts';
 import type { Pictures } from '../render/decodedPictures.ts';
@@ -8,6 +9,7 @@ import { createPicture, type Frame, pixelsToBox, type Rect, viewFrame } from '..
 import type { PaintLeaf } from '../render/leaves.ts';
 import { paintArtboard } from '../render/overlay.ts';
 import type { Screen } from '../render/screen.ts';
+import { holdsFormula } from '../text/layout.ts';
 import { paintDrawing } from './paint.ts';
 import { coverWith, writeSvg } from './svg.ts';
 
@@ -20,6 +22,7 @@ interface Tools {
 }
 
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
+const NAMES: Record<string, string> = { 'image/png': 'PNG', 'image/jpeg': 'JPG', 'image/webp': 'WebP' };
 const JPG = 1;
 const SVG = 3;
 /** What browsers can hold in one canvas. */
@@ -39,7 +42,8 @@ function isWithin(node: Node, ids: ReadonlySet<number>): boolean {
 
 async function encode(canvas: HTMLCanvasElement, type: string, quality: number): Promise<Uint8Array> {
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality));
-  if (blob?.type !== type) throw new Error(`This browser can't write ${type}`);
+  // A browser that lacks the format gives a PNG instead.
+  if (blob?.type !== type) throw new Error(`This browser can't write ${NAMES[type]} pictures. Choose another format`);
   return new Uint8Array(await blob.arrayBuffer());
 }
 
@@ -70,6 +74,17 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     return { x: -region.minX * scale, y: -region.minY * scale, scale, rotation: 0 };
   }
 
+  /** The library behind formulas is fetched when the first one is asked for; then texts take other room. */
+  async function withFormulas(options: ExportOptions, isThumbnail: boolean): Promise<ExportOptions> {
+    if (isThumbnail || areFormulasHere()) return options;
+    const { width, height } = options;
+    const leaves = core.content.search(pixelsToBox(frameFor(options), { x: 0, y: 0, width, height }));
+    if (!leaves.some((leaf) => (leaf.kind === 'text' || leaf.kind === 'richtext') && holdsFormula(leaf)))
+      return options;
+    if (!(await loadFormulas())) throw new Error("The formulas couldn't be loaded");
+    return { ...options, ...options.measure() };
+  }
+
   /** Pictures are decoded when they are first asked for. */
   async function loadPictures(frame: Frame, { width, height }: ExportOptions) {
     for (const leaf of core.content.search(pixelsToBox(frame, { x: 0, y: 0, width, height }))) {
@@ -78,7 +93,8 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     await Promise.all([pictures.settled(), backdrop.settled()]);
   }
 
-  async function run(options: ExportOptions, job: { cancelled: boolean }): Promise<Uint8Array> {
+  async function run(given: ExportOptions, job: { isThumbnail: boolean; cancelled: boolean }): Promise<Uint8Array> {
+    const options = await withFormulas(given, job.isThumbnail);
     const { format, width, height, only, region } = options;
     if (!(width >= 1 && height >= 1)) throw new Error('Nothing to export');
     const tooLarge = Math.max(width, height) > LONGEST_SIDE || width * height > MOST_PIXELS;

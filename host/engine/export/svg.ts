@@ -1,5 +1,6 @@
 /** The drawing as an SVG document: outlines and texts stay sharp at every size, the rest is embedded as pictures. */
 import { grow } from '../document/geometry.ts';
+import { xmlText } from '../document/xmlText.ts';
 import { isLab } from '../edits/images.ts';
 import { formulaMarkup } from '../formulas/markup.ts';
 import type { Content, ImageNode, Inker, LayerNode, Leaf, RichTextNode, StrokeNode, TextNode } from '../model.ts';
@@ -29,7 +30,6 @@ const FINENESS = 2;
 const LARGEST = 3000;
 const PER_TURN = 100;
 
-const plain = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 const round = (value: number) => Math.round(value * 1000) / 1000;
 
 export const coverWith = (width: number, height: number, picture: string) =>
@@ -75,12 +75,12 @@ export async function writeSvg(job: SvgJob): Promise<string> {
   function text(leaf: TextNode | RichTextNode): string {
     const lines = layoutOf(leaf).pieces.map((piece) => {
       if (piece.formula) return formulaMarkup(piece.formula, piece.x, piece.y, piece.size, piece.color);
-      const look = `font-family="${plain(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
+      const look = `font-family="${xmlText(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
       const more = `${piece.bold ? ' font-weight="700"' : ''}${piece.italic ? ' font-style="italic"' : ''}${piece.underline ? ' text-decoration="underline"' : ''}`;
       // Where the font is missing, another one is fitted into the same place.
       const fit = `textLength="${round(piece.width)}" lengthAdjust="spacingAndGlyphs"`;
       const place = `x="${round(piece.x)}" y="${round(piece.y)}" font-size="${round(piece.size)}" ${fit}`;
-      return `<text ${place} ${look}${more} fill="${plain(piece.color)}" xml:space="preserve">${plain(piece.text)}</text>`;
+      return `<text ${place} ${look}${more} fill="${xmlText(piece.color)}" xml:space="preserve">${xmlText(piece.text)}</text>`;
     });
     return inBox(leaf, lines.join(''));
   }

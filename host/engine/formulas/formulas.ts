@@ -6,24 +6,27 @@ type Library = typeof import('./mathjax.ts');
 const KEPT = 1000;
 
 let library: Library | null = null;
-let isFetching = false;
+let coming: Promise<boolean> | null = null;
 const kept = new Map<string, Formula | null>();
 const waiting = new Set<() => void>();
 
-function fetchLibrary() {
-  if (isFetching) return;
-  isFetching = true;
-  import('./mathjax.ts').then(
+/** Whether the library is there. No connection, perhaps: whoever needs a formula next asks again. */
+export function loadFormulas(): Promise<boolean> {
+  coming ??= import('./mathjax.ts').then(
     (loaded) => {
       library = loaded;
       for (const tell of waiting) tell();
+      return true;
     },
     () => {
-      // No connection, perhaps: whoever needs a formula next asks again.
-      isFetching = false;
+      coming = null;
+      return false;
     },
   );
+  return coming;
 }
+
+export const areFormulasHere = () => library !== null;
 
 /** Called once the library has come; formulas that could not be laid out before can be now. */
 export function onFormulas(listener: () => void): () => void {
@@ -36,7 +39,7 @@ export function onFormulas(listener: () => void): () => void {
 /** `wrap` is the longest line in em, 0 for one line. Nothing for broken TeX, and until the library is there. */
 export function formulaOf(tex: string, isDisplayed: boolean, wrap = 0): Formula | null {
   if (!library) {
-    fetchLibrary();
+    void loadFormulas();
     return null;
   }
   const key = `${Number(isDisplayed)}|${wrap}|${tex}`;

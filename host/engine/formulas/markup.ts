@@ -1,8 +1,8 @@
+import { xmlText } from '../document/xmlText.ts';
 import { capOf, type Formula, type Mark, type Matrix } from './formula.ts';
 
 const round = (value: number) => Math.round(value * 1e6) / 1e6;
 const place = (matrix: Matrix) => `transform="matrix(${matrix.map(round).join(' ')})"`;
-const plain = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 function drawn(mark: Mark, color: string): string {
   switch (mark.kind) {
@@ -11,13 +11,13 @@ function drawn(mark: Mark, color: string): string {
     case 'line': {
       const dashes =
         mark.dashes.length > 0 ? ` stroke-dasharray="${mark.dashes}" stroke-linecap="${capOf(mark.dashes)}"` : '';
-      const line = `fill="none" stroke="${plain(color)}" stroke-width="${mark.thickness}"${dashes}`;
+      const line = `fill="none" stroke="${xmlText(color)}" stroke-width="${mark.thickness}"${dashes}`;
       return `<path ${place(mark.matrix)} ${line} d="${mark.outline}"/>`;
     }
     case 'rect':
       return `<rect ${place(mark.matrix)} x="${mark.x}" y="${mark.y}" width="${mark.width}" height="${mark.height}"/>`;
     case 'text':
-      return `<text ${place(mark.matrix)} font-family="serif" font-size="${mark.size}">${plain(mark.text)}</text>`;
+      return `<text ${place(mark.matrix)} font-family="serif" font-size="${mark.size}">${xmlText(mark.text)}</text>`;
   }
 }
 
@@ -40,5 +40,5 @@ export function formulaMarkup({ marks }: Formula, x: number, y: number, size: nu
     ];
     return `<g ${place(matrix)}><svg ${box}><g ${place(back)}>${drawn(mark, color)}</g></svg></g>`;
   });
-  return `<g ${place([size, 0, 0, size, x, y])} fill="${plain(color)}">${inner.join('')}</g>`;
+  return `<g ${place([size, 0, 0, size, x, y])} fill="${xmlText(color)}">${inner.join('')}</g>`;
 }

@@ -28,6 +28,11 @@ const ASCENT = 0.95;
 const DEFAULT_FAMILY = '"IBM Plex Sans Variable", "IBM Plex Sans", system-ui, sans-serif';
 /** Between a formula and the lines above and below it, over its size. */
 const FORMULA_GAP = 0.15;
+/** No line holds as many letters, unless they are too small to be seen; measuring them together would take forever. */
+const LONGEST_PIECE = 300;
+/** Of TeX in one text; even a short formula takes as long as so many letters. */
+const MOST_TEX = 20_000;
+const FORMULA_COST = 20;
 const KEPT = 300;
 
 const kept = new Map<string, TextLayout>();
@@ -63,6 +68,7 @@ function lay(source: TextSource): TextLayout {
   let x = 0;
   let top = 0;
   let width = 0;
+  let tex = 0;
 
   function endLine(size: number) {
     const tallest = line.reduce((most, piece) => Math.max(most, piece.size + Math.abs(piece.raise)), 0) || size;
@@ -91,7 +97,9 @@ function lay(source: TextSource): TextLayout {
     const font = fontOf(run);
     const { text, ...look } = run;
     for (const part of splitFormulas(text)) {
-      const formula = part.tex && formulaOf(part.tex, part.isDisplayed!, part.isDisplayed ? LONGEST_LINE : 0);
+      tex += part.tex ? part.tex.length + FORMULA_COST : 0;
+      const formula =
+        part.tex && tex <= MOST_TEX && formulaOf(part.tex, part.isDisplayed!, part.isDisplayed ? LONGEST_LINE : 0);
       if (formula) addFormula(part.text, formula, look, font);
       else addText(part.text, look, font);
     }
@@ -112,6 +120,7 @@ function lay(source: TextSource): TextLayout {
       if (
         before?.font === font &&
         !before.formula &&
+        before.text.length < LONGEST_PIECE &&
         before.color === look.color &&
         before.underline === look.underline &&
         before.raise === look.raise
@@ -144,6 +153,9 @@ export function layoutOf(source: TextSource): TextLayout {
   }
   return layout;
 }
+
+export const holdsFormula = (source: TextSource) =>
+  readRuns(source).some(({ text }) => splitFormulas(text).some(({ tex }) => tex));
 
 /** Other fonts have arrived: widths are no longer what they were. */
 export const forgetLayouts = () => kept.clear();
