@@ -10,6 +10,8 @@ export const LONGEST_LIST = 1_000_000;
 const LONGEST_TEXT = 1_000_000;
 /** A picture may stand in its own address. */
 const LONGEST_SOURCE = 200_000_000;
+/** Names of drawings, layers and tags are in every list that is written. */
+const LONGEST_NAME = 1000;
 const DEEPEST_ITEM = 20;
 /** Groups within one another. */
 export const DEEPEST_GROUP = 500;
@@ -37,3 +39,5 @@ export function areBearable(items: readonly { id?: unknown; children?: unknown }
   }
   return true;
 }
+
+export const bearableName = (name: string) => name.slice(0, LONGEST_NAME).trim();

@@ -1,7 +1,7 @@
 /** The public surface of the native package: everything the app takes from it. */
 import * as VynFs from './fs';
 
-export { areBearable } from './bearable';
+export { areBearable, bearableName } from './bearable';
 export * from './brushPacks';
 export { create, type PlainStore } from './create';
 export { createVynEngine, type EngineHolder, EngineProvider, useEngine } from './engine';

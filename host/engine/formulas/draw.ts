@@ -4,6 +4,8 @@ const outlines = new Map<string, Path2D>();
 const KEPT = 2000;
 /** In the units of outlines, thousandths of an em. */
 const HAIRLINE = 10;
+/** Pixels per em from which on no hairline fades, and browsers take minutes to draw round a letter. */
+const HUGE = 100_000;
 
 /** A letter's outline is read once, however often it is written. */
 function outlineOf(text: string): Path2D {
@@ -16,7 +18,7 @@ function outlineOf(text: string): Path2D {
   return outline;
 }
 
-function drawMark(context: CanvasRenderingContext2D, mark: Mark) {
+function drawMark(context: CanvasRenderingContext2D, mark: Mark, isHuge: boolean) {
   if (mark.window) {
     const { matrix, x, y, width, height } = mark.window;
     const before = context.getTransform();
@@ -31,6 +33,7 @@ function drawMark(context: CanvasRenderingContext2D, mark: Mark) {
     case 'path': {
       const outline = outlineOf(mark.outline);
       context.fill(outline);
+      if (isHuge) return;
       // The font is made for print: on a screen its hairlines would fade.
       context.lineWidth = HAIRLINE;
       return context.stroke(outline);
@@ -55,9 +58,11 @@ export function drawFormula(context: CanvasRenderingContext2D, formula: Formula,
   context.translate(x, y);
   context.scale(size, size);
   context.strokeStyle = context.fillStyle;
+  const { a, b } = context.getTransform();
+  const isHuge = Math.hypot(a, b) > HUGE;
   for (const mark of formula.marks) {
     context.save();
-    drawMark(context, mark);
+    drawMark(context, mark, isHuge);
     context.restore();
   }
   context.restore();

@@ -1,5 +1,6 @@
 /** What stands in a document file, and the strict reading of files that come from elsewhere. */
 import type { LayerRecord } from '#/lib/layers/layerModel';
+import { bearableName } from '#/native-package/bearable';
 import { reduceHtml } from '#/native-package/reduceHtml';
 import type { StoredItem } from '../drawingDocument/applyItem';
 import type { DrawingDocument, Viewport } from '../drawingDocument/document';
@@ -63,7 +64,7 @@ function readLayer(given: unknown): LayerRecord[] {
   return [
     {
       id: given.id as number,
-      name: isText(given.name) ? given.name : 'Layer',
+      name: isText(given.name) ? bearableName(given.name) : 'Layer',
       visible: given.visible !== false,
       locked: given.locked === true,
       opacity: numberOr(given.opacity, 1),
@@ -77,10 +78,15 @@ function readLayer(given: unknown): LayerRecord[] {
   ];
 }
 
+const WIDEST_BRUSH = 1000;
+const MOST_TAGS = 1000;
+
 function readBrush(given: unknown): DrawingDocument['brush'] {
   const { id, width, opacity, smoothness, color } = recordOf(given);
   const isWhole = isText(id) && areNumbers(width, opacity, smoothness) && Array.isArray(color) && areNumbers(...color);
-  return isWhole && color.length === 4 ? (given as DrawingDocument['brush']) : undefined;
+  return isWhole && color.length === 4 && (width as number) <= WIDEST_BRUSH
+    ? (given as DrawingDocument['brush'])
+    : undefined;
 }
 
 function readDocument(given: Members): ReceivedDrawing['document'] {
@@ -114,8 +120,8 @@ export function readReceivedDrawing(text: string): ReceivedDrawing | null {
   const items = parse(body.document.itemsPayloadJson);
   if (!Array.isArray(tags) || !tags.every(isText) || !Array.isArray(items) || !items.every(isRecord)) return null;
   return {
-    name: (isText(name) && name.trim()) || 'Imported drawing',
-    tags,
+    name: (isText(name) && bearableName(name)) || 'Imported drawing',
+    tags: tags.slice(0, MOST_TAGS).map(bearableName),
     itemCount: numberOr(itemCount, items.length),
     document: readDocument(body.document),
     items: items.map(readItem),
