@@ -1,6 +1,14 @@
 /** The life of attempts: begun, saved, handed in, and closed by the server when their time is over. */
 import { randomBytes } from 'node:crypto';
-import type { CbtAnswer, CbtExam, CbtMove, CbtMyStatus, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
+import {
+  type CbtAnswer,
+  type CbtExam,
+  type CbtMove,
+  type CbtMyStatus,
+  type CbtSitting,
+  type CbtSittingSetup,
+  LONGEST_ANSWER,
+} from '#/lib/cbt/records';
 import { setupRows, subjectPicks } from '#/lib/cbt/subjectRules';
 import { Refusal } from '../replies';
 import type { Store } from '../store';
@@ -153,7 +161,11 @@ export function createAttempts({ data, keep, hold }: Store, lived: () => number)
     wake(userId: string) {
       for (const attempt of Object.values(data.attempts)) {
         if (attempt.userId !== userId || !attempt.isWaiting) continue;
-        run(change(attempt, { isWaiting: false, endsAt: Date.now() + CLOCKS_SECONDS * 1000 }, hold));
+        const now = Date.now();
+        const answers = Object.fromEntries(
+          Object.entries(attempt.answers).map(([id, answer]) => [id, datedFrom(now, answer)]),
+        );
+        run(change(attempt, { isWaiting: false, endsAt: now + CLOCKS_SECONDS * 1000, answers }, hold));
       }
     },
 
@@ -275,8 +287,16 @@ function take(sheet: Sheet, sent: CbtAnswer) {
   };
 }
 
+/** The answers of an invented attempt are dated back from the epoch, until its candidate looks. */
+function datedFrom(now: number, answer: CbtAnswer): CbtAnswer {
+  const dated = (time: string | null) => {
+    const at = Date.parse(time ?? '');
+    return at < 0 ? new Date(now + at).toISOString() : time;
+  };
+  return { ...answer, firstAnsweredAt: dated(answer.firstAnsweredAt), answeredAt: dated(answer.answeredAt) };
+}
+
 const MOST_MOVES = 5000;
-const LONGEST_ANSWER = 20_000;
 
 const isMove = (move: unknown): move is CbtMove =>
   Array.isArray(move) && move.length === 2 && move.every((part) => Number.isInteger(part) && part >= 0);

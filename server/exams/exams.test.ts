@@ -171,6 +171,8 @@ test('the seed exams are as their candidates expect them', async () => {
   const bisi = await visit('u-bisi');
   expect((await bisi.exam('MOTION')).my).toMatchObject({ attemptsLeft: 2, lastPercentage: 66.7 });
   expect((await bisi.exam('CLOCKS')).my).toMatchObject({ inProgressTimeRemaining: 600 });
+  const clocks = await bisi.start('CLOCKS');
+  expect(new Date(clocks.attempt.answers[0]!.answeredAt!).getTime()).toBeGreaterThan(Date.now() - 600 * SECOND);
   const sunday = await bisi.exam('SUNDAY');
   expect(new Date(sunday.examDate!)).toEqual(new Date(2027, 2, 6, 9));
   await expect(bisi.start('SUNDAY')).rejects.toThrow('409 This CBT is not open yet.');
@@ -230,10 +232,41 @@ test('tutor and practice help with a question whose answers are shown', async ()
   expect(marked).toMatchObject({ ...one, answer: 'a', correct: marked.correctId === 'a' });
 });
 
+test('a test of even shares has as many questions as it promises', async () => {
+  const musa = await visit('u-musa');
+  const { totalQuestions } = await musa.call<CbtExam>('POST', '/join', { code: 'SEALED' });
+  expect((await musa.start('SEALED')).questions).toHaveLength(totalQuestions);
+});
+
+test('a wrong answer costs marks where it should, and a right option sent three times is one', async () => {
+  const bisi = await visit('u-bisi');
+  const sitting = await bisi.start('MIXED4', { subjects: ['Mathematics', 'Physics', 'Chemistry'] });
+  const answers = solve(bisi, sitting, 4);
+  const wrong = answers.slice(2).map((answer) => ({ ...answer, answer: answer.answer === 'a' ? 'b' : 'a' }));
+  const submit = { attemptId: sitting.attempt.id, answers: [...answers.slice(0, 2), ...wrong] };
+  // Before the end the tutor is silent, whatever the test shows later.
+  const chat = `/exam-mixed4/attempts/${sitting.attempt.id}/chat`;
+  const ask = { questionId: sitting.questions[0]!.id, messages: [] };
+  await expect(bisi.call('POST', chat, ask)).rejects.toThrow('403');
+  const result = await bisi.call<CbtResult>('POST', '/exam-mixed4/submit', submit);
+  expect(result).toMatchObject({ score: 1.5, correctAnswers: 2, wrongAnswers: 2 });
+  expect(result.subjectWiseScore![0]).toMatchObject({ subjectName: 'English Language', percentage: 10 });
+  expect((await bisi.send('POST', chat, ask)).status).toBe(200);
+
+  const motion = await bisi.start('MOTION');
+  const vectors = { ...given('motion-3', ['a', 'a', 'a']) };
+  const marked = await bisi.call<CbtResult>('POST', '/exam-motion/submit', {
+    attemptId: motion.attempt.id,
+    answers: [vectors],
+  });
+  expect(marked).toMatchObject({ correctAnswers: 0, wrongAnswers: 1 });
+});
+
 test('every question made from a topic has one right option and others that differ', () => {
   for (const { questions } of Object.values(memoryStore().data.exams)) {
-    for (const { type, options, question } of questions) {
+    for (const { type, options, question, key } of questions) {
       if (type !== 'multiple_choice') continue;
+      expect([key.length, options.some(({ id }) => id === key[0])], question).toEqual([1, true]);
       expect(new Set(options.map(({ text }) => text)).size, question).toBe(options.length);
       expect(options.length, question).toBeGreaterThanOrEqual(4);
     }

@@ -35,7 +35,7 @@ function mark(
   essaysRead: boolean,
 ): Mark {
   if (isEmpty(answer)) return { verdict: 'skipped', earned: 0 };
-  const given = asList(answer);
+  const given = [...new Set(asList(answer))];
   if (question.type === 'essay') {
     if (!essaysRead) return { verdict: 'needs_marking', earned: null };
     const earned = Math.round(essayShare(given[0]!, question.keywords ?? []) * question.points);
@@ -169,7 +169,8 @@ export function resultOf(
         subjectName: name,
         correctAnswers: own.filter(({ verdict }) => verdict === 'correct').length,
         totalQuestions: own.length,
-        percentage: score(own).percentage,
+        // Of what was right; what wrong answers cost shows in the marks.
+        percentage: score(own.map((each) => ({ ...each, earned: each.earned && Math.max(0, each.earned) }))).percentage,
         timeSpent,
         avgTimePerQuestion: timeSpent / own.length,
       };

@@ -250,6 +250,9 @@ export interface CbtPracticeItem {
 }
 
 /** The record of a question that nobody has touched. */
+/** Characters of a written answer. */
+export const LONGEST_ANSWER = 20_000;
+
 export const NO_ANSWER: Omit<CbtAnswer, 'questionId'> = {
   answer: null,
   flagged: false,

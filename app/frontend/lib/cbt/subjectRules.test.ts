@@ -54,3 +54,10 @@ test('subjects are picked beside the compulsory ones, and share the questions', 
   const later = subjectPicks({ ...exam, mySubjects: ['ART', 'english'] }, ['Music']);
   expect(later).toMatchObject({ isFixed: true, chosen: ['Art'] });
 });
+
+test('what a subject has too few questions for goes to the others', () => {
+  const subjects = [subject('Maths', undefined, 18), subject('Physics', undefined, 4), subject('Art', undefined, 30)];
+  const exam = { totalQuestions: 30, subjects } as CbtExam;
+  const counts = setupRows(exam, { compulsory: [], chosen: [] }, {}).map(({ count }) => count);
+  expect(counts).toEqual([13, 4, 13]);
+});

@@ -100,6 +100,16 @@ export interface SetupRow {
   isCompulsory: boolean;
 }
 
+/** Even shares of a total. What a subject has too few questions for goes to the others. */
+function shareOut(total: number, subjects: readonly (readonly [name: string, most: number])[]): Map<string, number> {
+  const share = (at: number) => Math.floor(total / subjects.length) + (at < total % subjects.length ? 1 : 0);
+  const short = subjects.filter(([, most], at) => most < share(at));
+  if (short.length === 0) return new Map(subjects.map(([name], at) => [name, share(at)]));
+  const rest = short.reduce((left, [, most]) => left - most, total);
+  const others = subjects.filter((subject) => !short.includes(subject));
+  return new Map([...short, ...shareOut(rest, others)]);
+}
+
 /** The subjects of a sitting, with the number and order of questions that the candidate's choices give. */
 export function setupRows(
   exam: CbtExam,
@@ -115,10 +125,12 @@ export function setupRows(
   });
 
   // The subjects without a number of their own share the questions evenly.
-  const isEven = ({ own, canEditCount }: SubjectRules) => own === null && !canEditCount;
-  const evens = shown.filter(({ rules }) => isEven(rules));
+  const evens = shown.filter(({ rules }) => rules.own === null && !rules.canEditCount);
   const total = (config?.numberOfQuestions ?? 0) > 0 ? config!.numberOfQuestions! : exam.totalQuestions;
-  const share = (at: number) => Math.floor(total / evens.length) + (at < total % evens.length ? 1 : 0);
+  const shares = shareOut(
+    total,
+    evens.map(({ name, subject }) => [name, subject?.questionCount ?? total]),
+  );
 
   return shown.map((row) => {
     const { name, subject, rules } = row;
@@ -126,9 +138,7 @@ export function setupRows(
     const limits = { min: rules.min, max: rules.max, allowed: rules.options };
     const count = rules.canEditCount
       ? clampStepperValue(choice?.questionCount ?? rules.own ?? rules.min ?? 1, limits)
-      : isEven(rules)
-        ? share(evens.indexOf(row))
-        : Math.min(rules.own!, subject?.questionCount ?? rules.own!);
+      : (shares.get(name) ?? Math.min(rules.own!, subject?.questionCount ?? rules.own!));
     const toggled = rules.canToggle ? choice : undefined;
     return {
       name,

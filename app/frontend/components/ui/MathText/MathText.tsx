@@ -27,6 +27,8 @@ export interface MathTextProps {
   maxWidth?: number;
   /** On one line, with formulas fitted to its height. */
   singleLine?: boolean;
+  /** Somebody's own words, in which a dollar sign may be one. */
+  isTyped?: boolean;
   selectable?: boolean;
   testID?: string;
 }
@@ -54,7 +56,7 @@ const OUTER_KEYS = [
 
 /** Text in which formulas in TeX look as printed. */
 export const MathText = memo(
-  ({ text, style, maxWidth = 320, singleLine = false, selectable, testID }: MathTextProps) => {
+  ({ text, style, maxWidth = 320, singleLine = false, isTyped, selectable, testID }: MathTextProps) => {
     const styled = useStyled();
     const { ref } = useEngine();
     useVynValueState(MATH_TICK);
@@ -85,14 +87,15 @@ export const MathText = memo(
       return { kind: 'formula', image, isBlock, w: w!, h: h!, baseline: baseline!, air: h! > lineHeight ? AIR : 0 };
     };
 
-    const pieces = mathPieces(text, singleLine, show);
+    const pieces = mathPieces(text, singleLine, show, isTyped);
     if (pieces.length === 1 && pieces[0]!.kind === 'plain') {
       return (
         <Text
           testID={testID}
           selectable={selectable}
           numberOfLines={singleLine ? 1 : undefined}
-          style={styled([{ fontSize: size, lineHeight, color }, inner, outer])}
+          // One endless word breaks where its room ends.
+          style={styled([{ minWidth: 0, fontSize: size, lineHeight, color }, inner, outer])}
         >
           {text}
         </Text>

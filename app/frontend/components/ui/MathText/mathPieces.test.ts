@@ -16,6 +16,14 @@ test.each([
   expect(hasMath(text)).toBe(found.some(({ kind }) => kind !== 'text'));
 });
 
+test.each([
+  ['a shirt costs $5 and trousers cost $10', false],
+  ['$5$ or $6$', true],
+  ['about $x^2$.', true],
+])('typed: %s', (text, hasFormula) =>
+  expect(parseMath(text, true).some(({ kind }) => kind === 'inline')).toBe(hasFormula),
+);
+
 const show = (piece: MathPiece) => {
   if (piece.kind === 'br') return piece.para ? '¶' : '↵';
   if (piece.kind === 'space') return ' ';

@@ -29,8 +29,8 @@ export const BLANK = '\u00a0';
 
 const TOO_MANY_BREAKS = /\n(?:[ \t]*\n){2,}/g;
 
-export function mathPieces(text: string, singleLine: boolean, show: ShowFormula): MathPiece[] {
-  const segments = parseMath(text);
+export function mathPieces(text: string, singleLine: boolean, show: ShowFormula, isTyped?: boolean): MathPiece[] {
+  const segments = parseMath(text, isTyped);
   if (segments.every(({ kind }) => kind === 'text')) return [{ kind: 'plain', text }];
   const pieces: MathPiece[] = [];
   for (const segment of segments) {

@@ -5,15 +5,18 @@ export interface MathSegment {
   value: string;
 }
 
-const FORMULA = /\$\$([\s\S]+?)\$\$|\\\[([\s\S]+?)\\\]|\\\(([\s\S]+?)\\\)|\$([^$\n\r]+?)\$/g;
-const ANY = new RegExp(FORMULA.source);
+const MARKED = /\$\$([\s\S]+?)\$\$|\\\[([\s\S]+?)\\\]|\\\(([\s\S]+?)\\\)/;
+const ANY = new RegExp(`${MARKED.source}|${/\$([^$\n\r]+?)\$/.source}`);
+const FORMULA = new RegExp(ANY, 'g');
+/** Who types "a shirt costs $5 and trousers $10" means prices. */
+const TYPED_FORMULA = new RegExp(`${MARKED.source}|${/\$(?!\s)([^$\n\r]+?)(?<!\s)\$(?!\d)/.source}`, 'g');
 
 export const hasMath = (text: string) => ANY.test(text);
 
-export function parseMath(text: string): MathSegment[] {
+export function parseMath(text: string, isTyped = false): MathSegment[] {
   const segments: MathSegment[] = [];
   let end = 0;
-  for (const match of text.matchAll(FORMULA)) {
+  for (const match of text.matchAll(isTyped ? TYPED_FORMULA : FORMULA)) {
     if (match.index > end) segments.push({ kind: 'text', value: text.slice(end, match.index) });
     end = match.index + match[0].length;
     const block = match[1] ?? match[2];
