@@ -83,9 +83,8 @@ export function AnalyticsTab({ result, onPick }: AnalyticsTabProps) {
             n={corrections.length}
           />
           <Text style={styled(look.meta)}>
-            {
-              "The sitting's heartbeat: bursts of activity take the width — a spike each time you moved (taller = a bigger jump), a tick under the line each time an answer was recorded — and the quiet stretches between them shrink to a marked break with their length on it. The dot is the submit."
-            }
+            Each question has its height: a ring is a visit, a dot an answer. Busy stretches share the width, and quiet
+            ones shrink to a dashed break with its length on it. The dotted line at the end is the submit.
           </Text>
         </Section>
       )}

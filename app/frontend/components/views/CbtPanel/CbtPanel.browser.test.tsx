@@ -1,31 +1,37 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { EngineProvider, setVynValue } from '#/native-package';
+import { setOwner } from '#/state/session/ownedStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
-import { later, refuse, startTestServer } from '../AccountDialog/testServer';
+import { later, startTestServer } from '../AccountDialog/testServer';
 import { CbtPanel } from './CbtPanel';
+import { leaveSitting, useSitting } from './sitting';
 
 const auth = vi.hoisted(() => ({ user: { id: 'guest', isAnonymous: true } }));
 vi.mock('#/state/session/AuthContext', () => ({ useAuth: () => auth }));
 
 const panel = () => (
   <StyleProvider config={appStyleConfig}>
-    <EngineProvider>
-      <CbtPanel openBind="open" onClose={() => {}} />
-    </EngineProvider>
+    <DoubleTapGuard>
+      <EngineProvider>
+        <CbtPanel openBind="open" onClose={() => {}} />
+      </EngineProvider>
+    </DoubleTapGuard>
   </StyleProvider>
 );
 const exam = { id: 'e', name: 'Motion', type: 'mcq', duration: 9, my: { attemptsLeft: 1, attemptsUsed: 0 } };
 
 test('a guest who signs in from the panel finds their tests there', async () => {
-  const { answers } = startTestServer({ 'GET /examinations/mine': refuse(401, 'Please sign in again.') });
+  startTestServer({ 'GET /examinations/mine': { exams: [exam] } });
   setVynValue('open', 1);
+  setOwner('');
   const { rerender } = await render(panel());
-  await expect.element(page.getByTestId('cbt-list-error')).toBeVisible();
+  await expect.element(page.getByText('No CBTs yet.')).toBeVisible();
 
-  answers['GET /examinations/mine'] = { exams: [exam] };
+  setOwner('u-ada');
   auth.user = { id: 'u-ada', isAnonymous: false };
   await rerender(panel());
   await expect.element(page.getByText('Motion')).toBeVisible();
@@ -43,4 +49,30 @@ test('the panel stays under the finger that starts a test', async () => {
   await button.click();
   await expect.element(page.getByText('Preparing your CBT…')).toBeVisible();
   await expect.poll(() => page.getByTestId('kbtrace-hug').element().getBoundingClientRect().top).toBeLessThan(top);
+});
+
+test('a double tap on Start answers nothing', async () => {
+  leaveSitting();
+  // Wherever the second tap lands, there is an option.
+  const options = Array.from({ length: 30 }, (_, at) => ({ id: String(at), text: `Option ${at}` }));
+  const question = { id: 'q', index: 0, type: 'multiple_choice', question: 'Which?', options, points: 1 };
+  const attempt = { id: 'a', examId: 'e', answers: [], timeRemaining: 60, durationSeconds: 60 };
+  startTestServer({
+    'GET /examinations/mine': { exams: [exam] },
+    'POST /examinations/e/start': { attempt, questions: [question] },
+  });
+  await render(panel());
+  await page.getByTestId('cbt-card-e').click();
+  const { left, top } = page.getByTestId('cbt-start').element().getBoundingClientRect();
+  const tap = () => userEvent.click(document.body, { position: { x: left + 60, y: top + 10 }, force: true });
+  // However long the machine takes for the two.
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  await tap();
+  await expect.element(page.getByTestId('cbt-opt-0')).toBeInTheDocument();
+  await tap();
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+  expect(useSitting.getState().answers.q?.answer).toBeNull();
+  await tap();
+  await expect.poll(() => useSitting.getState().answers.q?.answer).toBeTruthy();
 });

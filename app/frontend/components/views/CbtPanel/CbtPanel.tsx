@@ -2,6 +2,7 @@ import { __iconData as backIcon } from 'lucide-react-native/icons/chevron-left';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { Icon } from '#/components/ui/Icon';
 import { warmFormulas } from '#/components/ui/MathText/formulaImages';
 import { Once } from '#/components/ui/Once';
@@ -55,6 +56,9 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   const height = useRef(0);
   const isLoading = phase === 'loading';
   const { comeBack, scrollProps } = useReturnPlace(scroll, view === 'result');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each view comes under the finger that called it
+  useEffect(guardDoubleTap, [view, phase]);
 
   const { ref } = useEngine();
   const userId = useAuth().user?.id;

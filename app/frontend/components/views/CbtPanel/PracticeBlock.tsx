@@ -164,7 +164,7 @@ function MarkedText({ item, width }: { item: CbtPracticeItem; width: number }) {
   const isFull = (score ?? 0) >= (maxScore ?? 1);
   return (
     <>
-      <Explained title="Your answer" text={item.answer} width={width} />
+      <Explained title="Your answer" isTyped text={item.answer} width={width} />
       <Text style={styled([look.subHeading, isFull && { color: styled.prop(rightInk) }])}>
         {`Score ${score ?? 0} of ${maxScore ?? 0}`}
       </Text>
@@ -174,13 +174,20 @@ function MarkedText({ item, width }: { item: CbtPracticeItem; width: number }) {
   );
 }
 
-function Explained({ title, text, width }: { title: string; text?: string | null; width: number }) {
+interface ExplainedProps {
+  title: string;
+  text?: string | null;
+  isTyped?: boolean;
+  width: number;
+}
+
+function Explained({ title, text, isTyped, width }: ExplainedProps) {
   const styled = useStyled();
   if (!text) return null;
   return (
     <>
       <Text style={styled(look.subHeading)}>{title}</Text>
-      <MathText text={text} maxWidth={width} style={styles.text} />
+      <MathText isTyped={isTyped} text={text} maxWidth={width} style={styles.text} />
     </>
   );
 }

@@ -5,7 +5,7 @@ import { Text } from '#/components/ui/Text';
 import { EqualRow } from '#/components/views/SideBar/panelParts';
 import type { CbtExam, CbtResult } from '#/lib/cbt/records';
 import { cbtNeedsSetup } from '#/lib/cbt/subjectRules';
-import { StyleSheet, useStyled } from '#/styling';
+import { StyleSheet, type TokenStore, useStyled } from '#/styling';
 import { AnalyticsTab } from './AnalyticsTab';
 import { HandScore } from './HandScore';
 import { FAILED, failedInk, look, RIGHT, rightInk, Section } from './parts';
@@ -58,9 +58,9 @@ export function ResultBody({ view, exam, onStart }: ResultBodyProps) {
 
 function ScoreHeader({ result }: { result: CbtResult }) {
   const styled = useStyled();
-  const { score, totalScore, passed, passingScore, rank, attemptsInExam, attemptNumber, status } = result;
+  const { score, totalScore, passingScore, rank, attemptsInExam, attemptNumber, status } = result;
   const percent = Math.round(result.percentage);
-  const outcome = passed ? 'passed' : 'not passed';
+  const outcome = OUTCOMES[result.needsMarking > 0 ? 'awaiting' : result.passed ? 'passed' : 'failed'];
   const standing = [
     `${score} of ${totalScore} marks`,
     `rank ${rank} of ${attemptsInExam}`,
@@ -73,15 +73,15 @@ function ScoreHeader({ result }: { result: CbtResult }) {
         score={score}
         max={totalScore}
         size={84}
-        color={styled.prop(passed ? rightInk : failedInk)}
-        accessibilityLabel={`${score} of ${totalScore} marks, ${percent} percent, ${outcome}`}
+        color={styled.prop(outcome.ink)}
+        accessibilityLabel={`${score} of ${totalScore} marks, ${percent} percent, ${outcome.text.toLowerCase()}`}
         testID="cbt-hand-score"
       />
       <View style={styled(styles.headline)}>
-        <View style={styled([styles.badge, { backgroundColor: passed ? RIGHT : FAILED }])}>
-          <Text style={styled(styles.badgeText)}>
-            {`${passed ? 'Passed' : 'Not passed'} · pass mark ${passingScore}%`}
-          </Text>
+        <View style={styled([styles.badge, outcome.badge])}>
+          <Text
+            style={styled([styles.badgeText, outcome.badgeText])}
+          >{`${outcome.text} · pass mark ${passingScore}%`}</Text>
         </View>
         <Text testID="cbt-result-pct" style={styled(styles.percent)}>{`${percent}%`}</Text>
         <Text style={styled(look.meta)}>{standing.join(' · ')}</Text>
@@ -104,9 +104,25 @@ const styles = StyleSheet.create({
     fontWeight: theme.fontWeight.semibold,
     color: '#fff',
   }),
+  passed: { backgroundColor: RIGHT },
+  failed: { backgroundColor: FAILED },
+  awaiting: ({ colors }) => ({ backgroundColor: colors.hover }),
+  awaitingText: ({ colors }) => ({ color: colors.text }),
   percent: ({ theme, colors }) => ({
     fontSize: theme.fontSize.display,
     fontWeight: theme.fontWeight.bold,
     color: colors.text,
   }),
 });
+
+const OUTCOMES = {
+  passed: { text: 'Passed', ink: rightInk, badge: styles.passed, badgeText: null },
+  failed: { text: 'Not passed', ink: failedInk, badge: styles.failed, badgeText: null },
+  /** Its marks may still change the rest. */
+  awaiting: {
+    text: 'Awaiting marking',
+    ink: ({ colors }: TokenStore) => colors.text,
+    badge: styles.awaiting,
+    badgeText: styles.awaitingText,
+  },
+};

@@ -48,7 +48,7 @@ function WrittenAnswer({ c, showAnswer }: AnswerProps) {
   const correct = (c.correctText ?? []).join(', ');
   return (
     <>
-      <MathText text={`Your answer: ${c.yoursText.join(', ') || '—'}`} maxWidth={width} style={styles.text} />
+      <MathText isTyped text={`Your answer: ${c.yoursText.join(', ') || '—'}`} maxWidth={width} style={styles.text} />
       {showAnswer && !!correct && c.verdict !== 'correct' && (
         <MathText text={`Correct: ${correct}`} maxWidth={width} style={styles.text} />
       )}

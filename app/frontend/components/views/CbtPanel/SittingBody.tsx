@@ -11,7 +11,7 @@ import { Input } from '#/components/ui/Input';
 import { MathText } from '#/components/ui/MathText/MathText';
 import { Text } from '#/components/ui/Text';
 import { EqualRow } from '#/components/views/SideBar/panelParts';
-import type { CbtAnswer, CbtQuestion } from '#/lib/cbt/records';
+import { type CbtAnswer, type CbtQuestion, LONGEST_ANSWER } from '#/lib/cbt/records';
 import { useVynValueState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { isChosen } from './answerSheet';
@@ -147,6 +147,7 @@ function AnswerControl({ question: { id, type, options }, record }: Omit<Questio
         placeholder={isEssay ? 'Write your answer' : 'Type your answer'}
         multiline={isEssay}
         numberOfLines={isEssay ? 5 : undefined}
+        maxLength={LONGEST_ANSWER}
         editable={isOpen}
         autoCorrect={false}
         testID="cbt-free-answer"

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import type { CbtExam } from '#/lib/cbt/records';
 import { setVynData, setVynValue, useVynValueState } from '#/native-package';
 import { inProgressLeft, refreshMyCbts } from '#/state/cbtStore';
+import { hasAccount } from '#/state/session/ownedStore';
 import { describeApiError } from './cbtTexts';
 import { statusLine } from './examStatus';
 
@@ -17,8 +18,10 @@ const OPENING_TICK_MS = 15_000;
 const CLOSING_MS = 16_000;
 
 export async function refreshList(): Promise<void> {
-  setVynValue(LIST_BUSY, 1);
   setVynData(LIST_ERROR, '');
+  // A guest has none.
+  if (!hasAccount()) return;
+  setVynValue(LIST_BUSY, 1);
   try {
     await refreshMyCbts();
   } catch (error) {

@@ -44,8 +44,8 @@ export function pageOf<T>(rows: readonly T[], wantedPage: number, pageSize: numb
 
 const FONT_SIZE = 13;
 const LETTER = FONT_SIZE * 0.45;
-/** Signs and the blanks around them make formulas wider than words. */
-const TEX_LETTER = LETTER * 1.4;
+/** A row wraps sooner than it leaves out a formula. */
+const TEX_LETTER = LETTER * 0.6;
 
 const texLength = (tex: string) =>
   tex
