@@ -15,6 +15,7 @@ import { registerFont } from './modules/fonts';
 import { createFsModule } from './modules/fs';
 import { createMicAnalyzerModule } from './modules/micAnalyzer';
 import { createNotificationModule } from './modules/notification';
+import { moveSidewaysLists } from './modules/sidewaysLists';
 import { createSignInModule } from './modules/signIn';
 import { createSlotModule } from './modules/slots';
 import { createSplashModule } from './modules/splash';
@@ -56,6 +57,7 @@ export async function startPhone() {
   reportInsets();
   followStylusButtons();
   tameBrowserWindow();
+  moveSidewaysLists();
   assistKeys();
 
   // A person's own window has no driver.

@@ -17,7 +17,7 @@ import {
 } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { ExportOptions } from './ExportOptions';
-import { ExportPreview, usePreviewPlace } from './ExportPreview';
+import { DIALOG_H, DIALOG_W, ExportPreview, usePreviewPlace } from './ExportPreview';
 import type { ExportState } from './exportJobs';
 import {
   type ExportChoices,
@@ -148,7 +148,7 @@ function ProgressBar({ progress, phase }: { progress: string; phase: string }) {
 }
 
 const styles = StyleSheet.create({
-  card: { width: 460, height: 620 },
+  card: { width: DIALOG_W, height: DIALOG_H },
   header: ({ theme, colors }) => ({
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -1,32 +1,36 @@
 import { Image } from 'react-native';
 import { FLOAT_MARGIN, FloatingCard } from '#/components/ui/FloatingCard';
-import { smallCardSize } from '#/components/ui/floatingCard/placement';
+import { type Size, smallCardSize } from '#/components/ui/floatingCard/placement';
 import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { StyleSheet, usePlivex } from '#/styling';
 import type { ExportState } from './exportJobs';
 
 /** The dialog's card and its footer, beside which the preview rests. */
-const DIALOG_H = 620;
+export const DIALOG_W = 460;
+export const DIALOG_H = 620;
 const FOOTER_H = 72;
 
 const GAP = 8;
 
-const dialogEnd = (winH: number) => Math.min(winH - 16, (winH + DIALOG_H) / 2);
+/** Where a dialog of this size ends in a window of that. */
+const dialogEnd = (dialog: number, window: number) => Math.min(window - 16, (window + dialog) / 2);
 
-/** Beneath the dialog there is no room for it. */
-const coversDialog = (h: number, winH: number) => dialogEnd(winH) + FLOAT_MARGIN + h > winH;
+/** There is room for it neither beside the dialog nor beneath. */
+const coversDialog = ({ w, h }: Size, winW: number, winH: number) =>
+  dialogEnd(DIALOG_W, winW) + FLOAT_MARGIN + w > winW && dialogEnd(DIALOG_H, winH) + FLOAT_MARGIN + h > winH;
 
-function restPlace({ w, h }: { w: number; h: number }, winW: number, winH: number) {
-  const y = coversDialog(h, winH) ? dialogEnd(winH) - FOOTER_H - h : winH - h - FLOAT_MARGIN;
+function restPlace(size: Size, winW: number, winH: number) {
+  const { w, h } = size;
+  const y = coversDialog(size, winW, winH) ? dialogEnd(DIALOG_H, winH) - FOOTER_H - h : winH - h - FLOAT_MARGIN;
   return { x: winW - w - FLOAT_MARGIN, y };
 }
 
 /** Where the preview was dragged to, and the strip that the dialog keeps free for it until then. */
 export function usePreviewPlace({ previewW, previewH }: ExportState) {
-  const { height } = usePlivex().settled;
+  const { width, height } = usePlivex().settled;
   const [pos, setPos] = useVynJsonState<{ x: number; y: number } | null>('views:ExportDialog:floatPos', null);
-  const { h } = smallCardSize(previewW, previewH);
-  return { pos, setPos, strip: pos === null && coversDialog(h, height) ? h + GAP : 0 };
+  const size = smallCardSize(previewW, previewH);
+  return { pos, setPos, strip: pos === null && coversDialog(size, width, height) ? size.h + GAP : 0 };
 }
 
 interface ExportPreviewProps extends Pick<ReturnType<typeof usePreviewPlace>, 'pos' | 'setPos'> {

@@ -37,6 +37,14 @@ export function commitPosition(engine: Engine, x: number, y: number) {
   engine.setViewTransform?.(x, y, zoom, rotation);
 }
 
+/** Brings a place of the canvas, in world pixels, to the middle of the screen. */
+export function lookAt(engine: VynEngine, x: number, y: number) {
+  const { zoom, rotation } = readView(engine);
+  const centre = viewCentre(engine, 0, 0);
+  const [cos, sin] = [Math.cos(rotation) * zoom, Math.sin(rotation) * zoom];
+  engine.setViewTransform?.(centre.x - x * cos + y * sin, centre.y - x * sin - y * cos, zoom, rotation);
+}
+
 export function commitRotationDeg(engine: Engine, screenWidth: number, screenHeight: number, degrees: number) {
   if (!engine || !Number.isFinite(degrees)) return;
   const view = readView(engine);

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import type { VynEngine } from '#/native-package';
-import { pushAll } from './enginePush';
+import type { VynEngine, Workspace } from '#/native-package';
+import { createEngine } from '../../../../../host/engine/createEngine';
+import { pushAll, pushChanges } from './enginePush';
+import { seedSettingsFromEngine } from './engineSeeding';
 import { INTERACTION_PUSHES } from './interactionPushes';
 import { PERFORMANCE_PUSHES } from './performancePushes';
 import { settingsStore } from './settingsStore';
@@ -14,6 +16,35 @@ function recordingEngine() {
   });
   return { engine, told };
 }
+
+test('an artboard that is switched on is in sight; opening a drawing moves nothing', () => {
+  const engine = createEngine();
+  engine.initGLES!(800, 600);
+  engine.setViewTransform(-9000, 4000, 2, 0.5);
+  seedSettingsFromEngine(engine);
+  const artboard = () => (JSON.parse(engine.getWorkspaceStateJson!()) as Workspace).artboard;
+  const switchOn = (on: boolean) => {
+    settingsStore.setArtboardEnabled(on);
+    pushChanges(engine, WORKSPACE_PUSHES);
+  };
+  const offMiddle = () => {
+    const [x, y] = engine.screenToWorld(400, 300).split(',').map(Number);
+    const { x: left, y: top } = artboard();
+    return Math.hypot(left + engine.getArtboardWidth!() / 2 - x, top + engine.getArtboardHeight!() / 2 - y);
+  };
+  switchOn(true);
+  expect(offMiddle()).toBeLessThan(1);
+  const placed = artboard();
+  switchOn(false);
+  engine.setViewTransform(0, 0, 1, 0);
+  switchOn(true);
+  expect([offMiddle() < 1, artboard()]).toEqual([true, placed]);
+
+  engine.setViewTransform(0, 0, 1, 0);
+  seedSettingsFromEngine(engine);
+  pushChanges(engine, WORKSPACE_PUSHES);
+  expect(engine.getViewPanX!()).toBe(0);
+});
 
 test('each setting reaches the engine as itself', () => {
   settingsStore.hydrate({
@@ -84,6 +115,7 @@ test('each setting reaches the engine as itself', () => {
     setGridMinorColor: [0, 0, 0, 0.25],
     setArtboardConfineGrid: [1],
     setArtboardEnabled: [1],
+    recenterArtboardToViewport: [],
     setArtboardPreset: [22],
     setArtboardCustomSize: [640, 480],
     flipArtboardOrientation: [],

@@ -1,6 +1,7 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { loadTexture } from '#/lib/workspaceSnapshot';
-import type { VynEngine } from '#/native-package';
+import type { VynEngine, Workspace } from '#/native-package';
+import { lookAt } from '../MeasurePanel/viewCommits';
 import { GRID_TYPE, OWN_SIZE } from './constants';
 import { adoptFromEngine, type EnginePush } from './enginePush';
 import { readArtboard, readGridLook } from './readEngine';
@@ -11,6 +12,14 @@ const LINE_COLORS: Record<'dark' | 'light', { major: LineColor; minor: LineColor
   dark: { major: [0, 0, 0, 0.5], minor: [0, 0, 0, 0.25] },
   light: { major: [1, 1, 1, 0.8], minor: [1, 1, 1, 0.4] },
 };
+
+/** Whoever switches the artboard on sees it: one that nobody has moved comes to the view, and the view goes to another. */
+function bringArtboardIntoSight(engine: VynEngine) {
+  const { artboard, dpr = 1 }: Workspace = JSON.parse(engine.getWorkspaceStateJson?.() || '{"artboard":{}}');
+  if (!artboard.x && !artboard.y) return engine.recenterArtboardToViewport?.();
+  const half = (size: number | undefined) => ((size ?? 0) * dpr) / 2;
+  lookAt(engine, artboard.x + half(engine.getArtboardWidth?.()), artboard.y + half(engine.getArtboardHeight?.()));
+}
 
 /** A change of the artboard may change its other properties too. */
 const adoptArtboard = (engine: VynEngine) => adoptFromEngine(readArtboard(engine));
@@ -70,6 +79,7 @@ export const WORKSPACE_PUSHES: readonly EnginePush[] = [
       engine.setArtboardEnabled(artboardEnabled ? 1 : 0);
       // An endless artboard would show nothing.
       if (artboardEnabled && artboardPreset === 0) engine.setArtboardPreset(A4);
+      if (artboardEnabled) bringArtboardIntoSight(engine);
       adoptArtboard(engine);
     },
   },
