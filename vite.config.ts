@@ -55,10 +55,25 @@ const fetchAppEarly: Plugin = {
   },
 };
 
+/**
+ * Firefox and older Safaris never ask again for a script that was once out of reach: the next try goes to another address,
+ * and what came from there stays the one copy.
+ */
+const importAgain: Plugin = {
+  name: 'vyn-import-again',
+  renderChunk: (code) =>
+    code.replace(
+      /\bimport\((["'`])(\.\/[^"'`]+)\1\)/g,
+      (_, _quote, file) =>
+        `import("${file}").catch(()=>(globalThis.vynAgain??={})["${file}"]??=import("${file}?"+Date.now())` +
+        `.catch((error)=>{delete globalThis.vynAgain["${file}"];throw error}))`,
+    ),
+};
+
 export default defineConfig({
   ...shared,
   root: here('./host'),
-  plugins: [react(), vynServer(), fetchAppEarly],
+  plugins: [react(), vynServer(), fetchAppEarly, importAgain],
   build: {
     outDir: here('./dist/web'),
     emptyOutDir: true,

@@ -9,8 +9,8 @@ test('a flask is found, placed, filled, taken back a step, and there again anoth
   await page.getByTestId('ext-open').click();
   await page.getByTestId('labsSearch').fill('conical');
   const flask = page.getByRole('button', { name: 'Add Conical flask', exact: true });
-  // The network fails once: the next press finds it back.
-  await page.route('**/apparatus-*.js', (route) => route.abort(), { times: 1 });
+  // The network fails for a moment, in which the script is asked for twice: the next press finds it back.
+  await page.route(/apparatus-.*js/, (route) => route.abort(), { times: 2 });
   await flask.click();
   await page.getByText("Couldn't place Conical flask").waitFor();
   // While the renderer is on its way, the tile is busy, and two taps mean one flask.
