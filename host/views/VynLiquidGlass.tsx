@@ -34,6 +34,7 @@ export function VynLiquidGlass(props: Props) {
           ...fill,
           borderRadius: cornerRadius,
           backdropFilter: filter,
+          WebkitBackdropFilter: filter,
           backgroundColor: `rgba(${tintColor}, ${tintOpacity})`,
           containerType: 'size',
         }}

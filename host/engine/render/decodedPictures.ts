@@ -5,6 +5,7 @@ import { sizeOfPicture } from '../document/pictureSize.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 import { lineArtOf } from './lineArt.ts';
+import { recolour } from './recolour.ts';
 
 /** No picture is decoded larger, so that a huge photo can't exhaust the tab. */
 const LONGEST_SIDE = 4096;
@@ -32,8 +33,6 @@ interface Entry {
   /** Who has asked for it. */
   askers: Set<ImageNode>;
 }
-
-export const FILTERS = ['none', 'grayscale(1)', 'invert(1)'];
 
 const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
 
@@ -83,8 +82,8 @@ function filtered(picture: CanvasImageSource, filter: number): CanvasImageSource
   canvas.width = Math.max(1, Math.round(width * grown));
   canvas.height = Math.max(1, Math.round(height * grown));
   const context = canvas.getContext('2d')!;
-  context.filter = FILTERS[filter] ?? 'none';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  recolour(context, filter);
   return canvas;
 }
 

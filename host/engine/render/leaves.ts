@@ -2,9 +2,10 @@
 
 import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { drawText } from '../text/draw.ts';
-import { FILTERS, type Pictures } from './decodedPictures.ts';
+import type { Pictures } from './decodedPictures.ts';
 import { clipRect, createPicture } from './frame.ts';
 import { type LineArt, lineArtOf } from './lineArt.ts';
+import { recolour } from './recolour.ts';
 
 export type BoxedLeaf = Exclude<Leaf, StrokeNode>;
 
@@ -78,8 +79,8 @@ function paintLineArt(
   picture.setTransform(new DOMMatrix().translate(-rect.x, -rect.y).multiply(place));
   picture.translate(-width / 2, -height / 2);
   art(picture, width, height);
+  recolour(picture, filter);
   context.resetTransform();
-  context.filter = FILTERS[filter] ?? 'none';
   context.drawImage(picture.canvas, rect.x, rect.y);
 }
 

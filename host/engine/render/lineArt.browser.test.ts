@@ -79,5 +79,6 @@ test('see-through or inverted, its lines are still one picture', () => {
       .slice(0, 3);
   expect([...middle({})]).toEqual([255, 0, 0]);
   expect(middle({ opacity: 0.5 })[1]).toBeCloseTo(128, -1);
+  expect([...middle({ filter: 1 })]).toEqual([54, 54, 54]);
   expect([...middle({ filter: 2 })]).toEqual([0, 255, 255]);
 });
