@@ -418,6 +418,17 @@ test('whose camera is shown follows from who is there and what is on', () => {
   expect(shown()).toBeNull();
 });
 
+test('people react with what is on offer, in any skin tone, and not in words of their own', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  for (const emoji of ['🔥', '👍🏿']) {
+    bisi.call('SendReaction', emoji);
+    expect(tola.last('ReactionReceived')).toMatchObject({ emoji });
+  }
+  expect(() => bisi.call('SendReaction', 'You all failed!')).toThrow();
+  expect(tola.names()).toEqual([]);
+});
+
 test('a private message goes to its two people only, also to one who was away', () => {
   const { code, people } = openRoom('bisi', 'musa');
   const [tola, bisi, musa] = people as [Caller, Caller, Caller];

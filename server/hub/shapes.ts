@@ -1,5 +1,6 @@
 /** What each call must bring: nobody is taken at their word, and one unreadable call must not reach the others. */
 import type { CollabMethod } from '#/lib/collab/protocol';
+import { isReaction } from '#/lib/collab/reactions';
 import { isShallow } from '../shallow';
 
 type Check = (value: unknown) => boolean;
@@ -125,7 +126,7 @@ const SHAPES: Record<CollabMethod, Check[]> = {
   MediaLibraryItemRenamed: [text(20_000), text(1000)],
   SendMessage: [text(Infinity)],
   SendPrivateMessage: [id, text(Infinity)],
-  SendReaction: [text(32)],
+  SendReaction: [(value) => typeof value === 'string' && isReaction(value)],
   ToggleHandRaise: [],
   UpdateMediaState: [orNull(flag), orNull(flag)],
   ReportVideoActivity: [flag, flag, flag],

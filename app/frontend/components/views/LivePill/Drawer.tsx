@@ -7,6 +7,7 @@ import { GradientBox } from '#/components/ui/GradientBox';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
 import { reactionLottie } from '#/components/views/Reactions/reactionLottie';
+import { REACTIONS } from '#/lib/collab/reactions';
 import { hapticTick } from '#/lib/device/haptics';
 import { VynLottie } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
@@ -14,8 +15,6 @@ import { useCollabStore } from '#/state/collab/collabStore';
 import { useCollabSetting, withSkinTone } from '#/state/live/collabSettings';
 import { openChatPanel, openCollabSettings } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
-
-const REACTIONS = ['👍', '👏', '💖', '😂', '😮', '🎉', '🔥', '✊'];
 
 /** Reactions, the raised hand, and the ways to chat and settings. */
 export function Drawer({ onReact }: { onReact(emoji: string, pageX: number): void }) {

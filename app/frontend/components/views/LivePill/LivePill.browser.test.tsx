@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { person } from '#/components/views/RoomPanel/testPerson';
 import { enterRoom, showInRoom } from '#/components/views/RoomPanel/testRoom';
 import { collabStore } from '#/state/collab/collabStore';
@@ -10,7 +10,10 @@ const client = {
   setCamera: vi.fn(async () => {}),
   sendReaction: vi.fn(async () => {}),
   toggleHandRaise: vi.fn(async () => {}),
+  requestFloor: vi.fn(async () => true),
+  releaseFloor: vi.fn(async () => {}),
 };
+const labelOpacity = () => getComputedStyle(page.getByTestId('speakLabel').element()).opacity;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 beforeEach(() => {
@@ -59,10 +62,24 @@ test('the pill says what goes on in the room', async () => {
   await expect.element(page.getByText('Syncing')).toBeVisible();
   collabStore.setState({ hostId: 'me', isMicOn: true });
   await slider('Tap to mute');
-  const opacity = () => getComputedStyle(page.getByTestId('speakLabel').element()).opacity;
-  await expect.poll(opacity).toBe('0');
+  await expect.poll(labelOpacity).toBe('0');
   collabStore.getState().setVoiceStatus('error');
   await slider('Voice unavailable');
   // Also where the knob rests at the far end.
-  await expect.poll(opacity).toBe('1');
+  await expect.poll(labelOpacity).toBe('1');
+});
+
+test('who is cut off while they hold the knob reads why, and can ask again', async () => {
+  await showInRoom(<LivePill speakW={136} />, client);
+  page.getByRole('slider').element().focus();
+  await userEvent.keyboard('{End}');
+  collabStore.setState({ floorHolderId: 'me' });
+  await expect.poll(labelOpacity).toBe('0');
+  collabStore.setState({ floorHolderId: 'ada' });
+  await expect.element(page.getByRole('slider', { name: 'Person ada speaking' })).toBeVisible();
+  await expect.poll(labelOpacity).toBe('1');
+  collabStore.setState({ floorHolderId: null });
+  await expect.element(page.getByRole('slider', { name: 'Slide to speak' })).toBeVisible();
+  await userEvent.keyboard('{End}');
+  expect(client.requestFloor).toHaveBeenCalledTimes(2);
 });

@@ -9,7 +9,14 @@ import { RAIL_TWEEN, railStyles } from '#/components/ui/SlideRail';
 import { Text } from '#/components/ui/Text';
 import { MicBars, micWaveBindings } from '#/components/views/RoomPanel/MicWave';
 import { hapticDenied, hapticHeavy, hapticTick } from '#/lib/device/haptics';
-import { setVynValue, useVynState, VynBind, type VynBinding, VynGestureHandler } from '#/native-package';
+import {
+  setVynValue,
+  useVynState,
+  VynBind,
+  type VynBinding,
+  VynGestureHandler,
+  type VynTrackPhase,
+} from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
 import { holdsFloor, speaksFreely } from '#/state/live/ownMedia';
@@ -34,10 +41,14 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
   const speaker = useSpeaker();
   const { isFree, isMicOn, isHolding, isVoiceDown, isBlocked } = speaker;
   const isOff = isVoiceDown || isBlocked;
-  const isLive = isHolding || (isFree && isMicOn);
+  const isLatched = isFree && isMicOn;
+  const isLive = isHolding || isLatched;
   const label = useCollabStore(describeSpeaking);
   const [width, setWidth] = useVynState('chrome:SpeakSlider:w', speakW);
   const railW = fill ? width : speakW;
+  /** The floor is lost while the knob is still held. */
+  const [isCutOff, setCutOff] = useState(false);
+  const [wasHolding, setWasHolding] = useState(isHolding);
 
   const latest = useRef({ speaker, onToggleFreeMic, requestFloor, releaseFloor });
   latest.current = { speaker, onToggleFreeMic, requestFloor, releaseFloor };
@@ -55,6 +66,11 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
       },
     }),
   );
+  if (isHolding !== wasHolding) {
+    // At once: a slider that is switched off for a moment loses the keys.
+    setWasHolding(isHolding);
+    setCutOff(!isHolding && drag.isHeld());
+  }
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may move the knob
   useEffect(drag.settle, [drag, isFree, isMicOn, isHolding]);
   useEffect(() => {
@@ -65,20 +81,27 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
     };
   }, [drag]);
 
-  /** Keys hold the knob at an end until the other one is asked for. */
-  const push = (steps: number) => {
-    if (steps > 0 === isLive) return;
-    if (isFree) {
-      drag.follow(isLive ? 1 : 0, 'begin');
-      drag.follow(isLive ? 0 : 1, 'end');
-    } else if (steps > 0) {
-      drag.follow(0, 'begin');
-      drag.follow(1, 'change');
-      setVynValue(SPEAK_TRACK, 1);
-    } else drag.follow(0, 'end');
+  const follow = (value: number, phase: VynTrackPhase) => {
+    drag.follow(value, phase);
+    if (phase === 'end') setCutOff(false);
   };
 
-  const bindings = useMemo(() => bindKnob(railW - SEG_BTN, isVoiceDown), [railW, isVoiceDown]);
+  /** Keys hold the knob at an end until the other one is asked for. */
+  const push = (steps: number) => {
+    if (isCutOff) follow(0, 'end');
+    if (steps > 0 === isLive) return;
+    if (isFree) {
+      follow(isLive ? 1 : 0, 'begin');
+      follow(isLive ? 0 : 1, 'end');
+    } else if (steps > 0) {
+      follow(0, 'begin');
+      follow(1, 'change');
+      setVynValue(SPEAK_TRACK, 1);
+    } else follow(0, 'end');
+  };
+
+  const isSilent = isOff || isCutOff;
+  const bindings = useMemo(() => bindKnob(railW - SEG_BTN, isSilent), [railW, isSilent]);
   const waveColor = styled.prop(({ colors }) => colors.text);
   return (
     <VynGestureHandler
@@ -87,21 +110,32 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
       aria-valuemin={0}
       aria-valuemax={1}
       aria-valuenow={isLive ? 1 : 0}
-      {...adjustable(push, isOff)}
-      onBlur={drag.leave}
+      {...adjustable(push, isOff && !isCutOff)}
+      onBlur={() => {
+        drag.leave();
+        setCutOff(false);
+      }}
       accessibilityLabel={label}
       track="linearX"
       trackInset={SEG_BTN / 2}
       valueOut={SPEAK_TRACK}
       enabled={!isOff}
-      onTrackValue={drag.follow}
+      onTrackValue={follow}
       onLayout={({ nativeEvent: { layout } }: LayoutChangeEvent) => {
         if (fill && layout.width > 0) setWidth(Math.round(layout.width));
       }}
-      style={styled([railStyles.railTrack, fill ? styles.fill : { width: speakW }, isOff && railStyles.railDisabled])}
+      style={styled([railStyles.railTrack, fill ? styles.fill : { width: speakW }])}
     >
       <VynBind bind={bindings} pointerEvents="none" style={styled(railStyles.railFill)}>
-        <Text testID="speakLabel" numberOfLines={1} style={styled([railStyles.railLabel, fill && styles.smallLabel])}>
+        <Text
+          testID="speakLabel"
+          numberOfLines={fill ? 2 : 1}
+          style={styled([
+            railStyles.railLabel,
+            fill && styles.smallLabel,
+            (isCutOff || (isVoiceDown && isLatched)) && styles.labelBeforeKnob,
+          ])}
+        >
           {label}
         </Text>
         <View testID="speakWave" collapsable={false} style={styles.wave}>
@@ -110,7 +144,7 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
         <View
           testID="speakKnob"
           collapsable={false}
-          style={styled([railStyles.railKnob, isLive && railStyles.railKnobLive])}
+          style={styled([railStyles.railKnob, isLive && railStyles.railKnobLive, isOff && railStyles.railDisabled])}
         >
           <Icon
             as={isLive ? micIcon : micOffIcon}
@@ -123,13 +157,13 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
   );
 }
 
-/** The label makes way for the knob, unless it says why there is no voice. */
-function bindKnob(travel: number, isVoiceDown: boolean): VynBinding[] {
+/** The label makes way for knob and wave, unless it says why there is no voice. */
+function bindKnob(travel: number, isSilent: boolean): VynBinding[] {
   const knob = { value: SPEAK_TRACK, ...RAIL_TWEEN } as const;
   return [
     { ...knob, target: 'speakKnob', prop: 'translateX', from: 0, to: travel },
-    { ...knob, target: 'speakLabel', prop: 'opacity', from: 1, to: isVoiceDown ? 1 : 0, inMin: 0, inMax: 0.45 },
-    { ...knob, target: 'speakWave', prop: 'opacity', from: 0, to: 1, inMin: 0.75, inMax: 1 },
+    { ...knob, target: 'speakLabel', prop: 'opacity', from: 1, to: isSilent ? 1 : 0, inMin: 0, inMax: 0.45 },
+    { ...knob, target: 'speakWave', prop: 'opacity', from: 0, to: isSilent ? 0 : 1, inMin: 0.75, inMax: 1 },
     ...micWaveBindings('wave'),
   ];
 }
@@ -162,7 +196,8 @@ function describeSpeaking(room: CollabState): string {
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: LEAST_W },
-  smallLabel: { fontSize: 10.5 },
+  smallLabel: { fontSize: 10.5, lineHeight: 13 },
+  labelBeforeKnob: { left: 0, right: SEG_BTN },
   wave: {
     position: 'absolute',
     left: 0,

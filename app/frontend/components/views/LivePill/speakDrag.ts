@@ -86,6 +86,7 @@ export function createSpeakDrag({ read, place, requestFloor, releaseFloor, toggl
         else if (value < RAIL_ARM) giveBack();
       }
     },
+    isHeld: () => isDragging,
     /** The microphone was switched, here or elsewhere, or the right to speak has changed. */
     settle() {
       if (isDragging) return;
