@@ -21,7 +21,7 @@ const word = (answer: string, accepted?: string[]): Draft => ({
 test.each([
   [word(tex`$\ce{HCl}$`), ['HCl', 'hcl', 'It is HCl.'], ['HF', 'H']],
   [word(tex`$\ce{H2SO4}$`), ['H2SO4', 'H₂SO₄', '$H_2SO_4$'], ['H2SO3']],
-  [word('Heart'), ['the heart', 'Heart.', 'It is the heart'], ['the lungs', 'art']],
+  [word('Heart'), ['the heart', 'Heart.', "it's the heart"], ['the lungs', 'art']],
   [word('Lungs'), ['the lungs', 'lung'], ['long']],
   [word('to lie (in bed)'), ['lie', 'to lie'], ['lay']],
   [word('Mitochondrion', ['mitochondria']), ['Mitochondria', 'the mitochondrion'], ['nucleus']],
@@ -59,6 +59,7 @@ test('every model answer earns all marks, and what says nothing earns none', () 
         if (topic.keywords.length === 0) continue;
         expect(marks('essay', draft.explanation), about).toBe(3);
         expect(marks('essay', 'blah blah blah blah blah blah'), about).toBe(0);
+        expect(marks('essay', draft.question), about).toBe(0);
         expect(marks('essay', `${topic.keywords.flat().join(' ')} 987654`), about).toBe(1);
       }
     }

@@ -129,7 +129,7 @@ const wordsOf = (text: string) =>
 function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
   const read = (text: string) => sameWords(withoutTex(text)).trim().replace(/[.!]$/, '');
   // "x = 12", "Answer: 12", "It is the heart"
-  const given = read(typed).replace(/^.*(?:=|:|\b(?:is|are)\b)\s*(?=\S)/, '');
+  const given = read(typed).replace(/^.*(?:=|:|\b(?:is|are|it's)\b)\s*(?=\S)/, '');
   const quantity = readQuantity(given);
   return [answer, ...accepted].some((each) => {
     const right = readQuantity(read(each));
@@ -145,13 +145,19 @@ function isRight(typed: string, { question, answer, accepted = [] }: Draft): boo
 
 const MOST_ADVICE = 3;
 
-const read = (text: string) => sameForm(withoutTex(text)).replace(/\s*\/\s*/g, '/');
+const CALCULATIONS = ['divid', 'multipl', 'times', 'add', 'subtract', 'minus', 'plus'];
+
+const read = (text: string) =>
+  sameForm(withoutTex(text))
+    .replace(/\s*\/\s*/g, '/')
+    .replace(/\s+/g, ' ')
+    .trim();
 const numbersIn = (text: string) => new Set(read(text).match(/(?<![\p{L}^\d.])\d+(?:\.\d+)?/gu));
 
 /** What is missing of the three things that earn a mark each: the result, the numbers on the way to it, and the reason. */
 function adviceOn(typed: string, { question, answer, explanation }: Draft, keywords: readonly string[][]): string[] {
   const text = read(typed).replace(read(question), '');
-  const result = readQuantity(read(answer).trim())!.number;
+  const result = readQuantity(read(answer))!.number;
   const hasResult = new RegExp(`(?<![\\d./])${result}(?![./]?\\d)`).test(text);
 
   const given = numbersIn(question);
@@ -159,7 +165,7 @@ function adviceOn(typed: string, { question, answer, explanation }: Draft, keywo
   const used = [...numbersIn(text)].filter((number) => !result.split('/').includes(number));
   const hasNumbers = used.some((number) => given.has(number) || way.has(number));
 
-  const isNamed = keywords.flat().some((word) => new RegExp(`\\b${word}`, 'i').test(text));
+  const isNamed = [...keywords.flat(), ...CALCULATIONS].some((word) => new RegExp(`\\b${word}`, 'i').test(text));
   // "F = ma", "speed = distance/time"
   const hasFormula = /=\s*(?:1\/2|0\.5)?\s*[a-z]+[^=\d]*(?:\^2)?\s*=/i.test(text);
   const hasStep = used.some((number) => way.has(number) && !given.has(number));

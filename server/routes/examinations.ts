@@ -11,6 +11,8 @@ import type { Store } from '../store';
 
 const FORMATS: readonly unknown[] = ['mcq', 'short_answer', 'essay'] satisfies CbtPracticeFormat[];
 const MOST_PRACTICE = 500;
+/** Characters that the app's field takes. */
+const LONGEST_PRACTICE = 2000;
 const TUTOR_CHUNK = 40;
 const TUTOR_PAUSE_MS = 60;
 
@@ -65,7 +67,7 @@ export function examinationRoutes(store: Store, sessions: Sessions, { wrongCodes
   routes.post('/practice/:practice/answer', async (c) => {
     const question = practice.get(c.req.param('practice'));
     if (question?.userId !== c.var.account.id) throw new Refusal(404, 'This question is gone. Ask for another one.');
-    return reply(c, markPractice(question, needText(await readBody(c), 'answer')));
+    return reply(c, markPractice(question, needText(await readBody(c), 'answer').slice(0, LONGEST_PRACTICE)));
   });
 
   routes.post('/:exam/start', async (c) => {

@@ -14,7 +14,7 @@ export const sameForm = (text: string) =>
   text
     // Before the rest, which would make 10² a 102 and 1½ an 11/2.
     .replace(/[⁺⁻]?[⁰¹²³⁴-⁹]+/g, '^$&')
-    .replace(/(?<=\d\s*)[¼-¾⅐-⅞]/g, '+$&')
+    .replace(/[¼-¾⅐-⅞](?<=\d\s*.)/g, '+$&')
     .normalize('NFKC')
     .replace(/\p{Cf}/gu, '')
     .replace(/(?![0-9])\p{Nd}/gu, digitOf)
