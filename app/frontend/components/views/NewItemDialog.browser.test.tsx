@@ -46,7 +46,7 @@ test('a deletion waits until its words are typed; a press beside the card only c
   await page.getByRole('button', { name: 'Dismiss' }).click({ position: { x: 5, y: 5 } });
   expect(onClose).toHaveBeenCalledOnce();
   expect(onSubmit).not.toHaveBeenCalled();
-  await field.fill(' Delete $& Ske\u0301tch ');
+  await field.fill(' delete $& ske\u0301tch ');
   await page.getByRole('button', { name: 'Delete Drawing' }).click();
   expect(onSubmit).toHaveBeenCalledOnce();
 });

@@ -11,7 +11,8 @@ import {
 } from '#/components/ui/Dialog';
 import { Icon } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
-import { sameForm } from '#/lib/text/sameForm';
+import { Text } from '#/components/ui/Text';
+import { sameWords } from '#/lib/text/sameForm';
 import { useVynStringState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 
@@ -50,7 +51,7 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
   const { title, ...texts } = TEXTS[mode.type];
   const named = (template: string) => template.replace('{name}', () => ('name' in mode ? mode.name : ''));
   const hint = named(texts.hint);
-  const isReady = !isDelete || sameForm(text).trim() === sameForm(`Delete ${mode.name}`).trim();
+  const isReady = !isDelete || sameWords(text).trim() === sameWords(`Delete ${mode.name}`).trim();
   const submit = () => isReady && onSubmit(text);
   return (
     <Dialog open onOpenChange={(open) => !open && onClose()}>
@@ -61,6 +62,8 @@ function ItemDialog({ mode, onSubmit, onClose }: NewItemDialogProps & { mode: It
           <DialogDescription style={styled([styles.centred, styles.description])}>
             {`${named(texts.first)}\n\n${texts.second}`}
           </DialogDescription>
+          {/* The field has no room for a long name. */}
+          {isDelete && <Text style={styled(styles.phrase)}>{hint}</Text>}
           <View style={styled(styles.row)}>
             <Input
               value={text}
@@ -152,6 +155,7 @@ const styles = StyleSheet.create({
   card: ({ theme }) => ({ width: 480, alignItems: 'center', padding: theme.spacing['6'], gap: theme.spacing['4'] }),
   centred: { textAlign: 'center' },
   description: { marginTop: 0, fontSize: 14, lineHeight: 20 },
+  phrase: ({ theme }) => ({ textAlign: 'center', fontSize: 14, fontWeight: theme.fontWeight.semibold }),
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   input: ({ theme }) => ({ width: 208, fontFamily: 'monospace', fontSize: theme.fontSize.lg }),
 });

@@ -143,17 +143,26 @@ test('the trash gives back, asks before it is emptied, and deletes one drawing o
   await expect.poll(names).toEqual([]);
 });
 
-test('on a phone a folder comes back from the trash too', async () => {
-  createFolder('School');
-  await show();
-  await openMenu(button('School'));
-  await entry('Move to Trash').click();
-  navigateTo('trash');
-  await openMenu(button('School'));
-  await entry('Restore').click();
-  await expect.element(page.getByText('Trash is empty')).toBeVisible();
-  expect(drawingStore.get('folders')[0]).not.toHaveProperty('deletedAt');
-});
+test.each([
+  [412, 915],
+  [1280, 800],
+])(
+  'in a window %i wide a folder comes back from the trash too, and then there is nothing to empty',
+  async (width, height) => {
+    await page.viewport(width, height);
+    createFolder('School');
+    await show();
+    await openMenu(button('School').last());
+    await entry('Move to Trash').click();
+    navigateTo('trash');
+    await openMenu(button('School').last());
+    await entry('Restore').click();
+    await expect.element(page.getByText('Trash is empty')).toBeVisible();
+    await expect.element(button('Empty Trash')).toBeDisabled();
+    expect(drawingStore.get('folders')[0]).not.toHaveProperty('deletedAt');
+    await page.viewport(412, 915);
+  },
+);
 
 test('a room keeps its canvas: nothing here opens, starts or trashes a drawing on it', async () => {
   collabStore.setState({ isInRoom: true });

@@ -3,6 +3,7 @@ import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from '#/component
 import { Show } from '#/components/ui/Show';
 import { useBackButton } from '#/components/ui/useBackButton';
 import { useVynBoolState, VynAccordion, VynAnimatedView } from '#/native-package';
+import { useDrawings } from '#/state/drawingStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { BusyScrim } from './BusyScrim';
 import { DrawingGrid } from './DrawingGrid';
@@ -39,15 +40,16 @@ export function Library({ commands, busy, ...dialogs }: LibraryProps) {
   const { group, query, visibleDrawings, visibleFolders, showsFolders, aggFolder } = listing;
   const { trashMode, categories, hasClipboard, drawingCommon, folderCommon } = useItemProps(commands, aggFolder);
   const viewMode = useViewMode();
-  // A phone has no switch, and the grid shows no folders here: they could never come back.
-  const isTable = viewMode !== 'grid' || (trashMode && layout === 'phone' && visibleFolders.length > 0);
+  // The grid shows no folders here: they would look lost.
+  const isTable = viewMode !== 'grid' || (trashMode && visibleFolders.length > 0);
 
   const selectAll = () => {
     setSelectedIds(visibleDrawings.map(({ id }) => id));
     if (isTable) setSelectedFolderIds(visibleFolders.map(({ id }) => id));
   };
   const paste = () => commands.paste();
-  const askToEmptyTrash = () => setEmptying(true);
+  const isAnyTrashed = useDrawings().some(({ deletedAt }) => deletedAt);
+  const askToEmptyTrash = isAnyTrashed ? () => setEmptying(true) : undefined;
   const rail = {
     onNewDrawing: commands.askForDrawing,
     onNewFolder: commands.askForFolder,

@@ -22,7 +22,8 @@ interface LibraryHeaderProps {
   trashMode: boolean;
   categories: readonly DrawingCategory[];
   commands: LibraryCommands;
-  onEmptyTrash(): void;
+  /** Absent while there is nothing to empty. */
+  onEmptyTrash?: () => void;
 }
 
 /** What stands above the drawings: their folders, and how they are sorted and filtered. */
@@ -62,7 +63,7 @@ export function LibraryHeader({ folders, trashMode, categories, commands, onEmpt
         )}
         <Space />
         {trashMode ? (
-          <Button size="sm" variant="destructive" onPress={onEmptyTrash}>
+          <Button size="sm" variant="destructive" disabled={!onEmptyTrash} onPress={onEmptyTrash}>
             <Icon as={binIcon} />
             <Text>Empty Trash</Text>
           </Button>

@@ -33,7 +33,7 @@ import { TagDot } from './tags';
 interface EntryProps {
   icon: IconData;
   label: string;
-  onSelect(): void;
+  onSelect?: () => void;
   destructive?: boolean;
   disabled?: boolean;
 }
@@ -139,7 +139,8 @@ export interface BackgroundContextProps {
   onNewFolder(): void;
   onImport(): void;
   onSelectAll(): void;
-  onEmptyTrash(): void;
+  /** Absent while there is nothing to empty. */
+  onEmptyTrash?: () => void;
 }
 
 export function BackgroundContextItems(props: BackgroundContextProps) {
@@ -149,7 +150,7 @@ export function BackgroundContextItems(props: BackgroundContextProps) {
       <>
         {selectAll}
         <ContextMenuSeparator />
-        <Entry icon={binIcon} label="Empty Trash" onSelect={props.onEmptyTrash} />
+        <Entry icon={binIcon} label="Empty Trash" disabled={!props.onEmptyTrash} onSelect={props.onEmptyTrash} />
       </>
     );
   }

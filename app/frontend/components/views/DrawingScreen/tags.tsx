@@ -11,7 +11,7 @@ const MOST_DOTS = 4;
 
 interface TagClusterProps {
   names: readonly string[];
-  /** A table's row, and that of the folders, cuts off what stands above it: there the names lie over the dots. */
+  /** A table's row, and that of the folders, cuts off what stands above it: there the names stand beside the dots. */
   inRow?: boolean;
 }
 
@@ -23,7 +23,7 @@ export function TagCluster({ names, inRow }: TagClusterProps) {
   const unknown = styled.prop(({ colors }) => colors['muted-foreground']);
   const more = names.length - MOST_DOTS;
   return (
-    <View>
+    <View style={inRow && styles.beside}>
       <Pressable
         role="button"
         accessibilityLabel={`Tags: ${names.join(', ')}`}
@@ -37,9 +37,9 @@ export function TagCluster({ names, inRow }: TagClusterProps) {
         {more > 0 && <Text style={styled(styles.more)}>{`+${more}`}</Text>}
       </Pressable>
       {isOpen && (
-        <View pointerEvents="none" style={[styles.names, inRow ? styles.over : styles.above]}>
+        <View pointerEvents="none" style={inRow ? styles.inRow : styles.above}>
           <View style={styled(styles.bubble)}>
-            <Text numberOfLines={2} style={styled(styles.name)}>
+            <Text numberOfLines={inRow ? 1 : 2} style={styled(styles.name)}>
               {names.join(' · ')}
             </Text>
           </View>
@@ -124,9 +124,9 @@ const styles = StyleSheet.create({
     color: colors['muted-foreground'],
   }),
   // No wider than the narrowest tile, which cuts off what stands out.
-  names: { position: 'absolute', right: 0, width: 144, alignItems: 'flex-end' },
-  above: { bottom: 22 },
-  over: { top: -14, bottom: -14, justifyContent: 'center' },
+  above: { position: 'absolute', right: 0, bottom: 22, width: 144, alignItems: 'flex-end' },
+  beside: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1, minWidth: 0 },
+  inRow: { flexShrink: 1, minWidth: 0 },
   bubble: ({ theme, colors }) => ({
     paddingHorizontal: 8,
     paddingVertical: 5,
