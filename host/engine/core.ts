@@ -62,7 +62,10 @@ export function createCore(modules: Modules): Core {
       };
     },
     reachable,
-    canDraw: () => drawing.activeLayer.visible && !drawing.activeLayer.locked,
+    inkRefused() {
+      const { id, locked, visible } = drawing.activeLayer;
+      return locked || !visible ? { layer: id, why: locked ? 'locked' : 'hidden' } : null;
+    },
     strokeBegan: strokes.began,
     strokeEnded: strokes.ended,
     replaceStrokes: strokes.replace,

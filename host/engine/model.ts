@@ -8,6 +8,7 @@
  * All geometry here is in canvas units (CSS pixels at zoom 1).
  */
 
+import type { EngineEvents } from '#/native-package/engineEventTypes';
 import type {
   BrushRecord,
   BrushState,
@@ -394,7 +395,8 @@ export interface Core {
 
   /** Whether hands may touch it: visible, unlocked (layer and groups too), and the user's own where that is enforced. */
   reachable(node: Node): boolean;
-  canDraw(): boolean;
+  /** Why the active layer takes no ink; null = it does. */
+  inkRefused(): EngineEvents['strokeRefused'] | null;
 
   /** Pen down: raises the stroke event and writes "__strokeActive"; the hands write "__strokeX" and "__strokeY". */
   strokeBegan(slice: boolean): void;

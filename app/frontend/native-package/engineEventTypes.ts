@@ -35,6 +35,8 @@ interface SelectionTransform {
 export interface EngineEvents {
   /** The pen went down or up, for a stroke or a slice. */
   strokeStateChanged: { isDrawing: boolean; slice: boolean };
+  /** The pen was on a layer that takes no ink. A phone may never tell. */
+  strokeRefused: { layer: Layer; why: 'locked' | 'hidden' };
   /** Also for what is pasted, comes from a peer or comes back; not while a whole document is applied. */
   itemAdded: { itemId: Item; type: 'stroke' | 'strokeCopy' | 'text' | 'image' | 'group' };
   /** Not when the whole canvas is cleared. */

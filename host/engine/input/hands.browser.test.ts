@@ -232,6 +232,24 @@ test('two fingers that zoom past the limit hold the picture where it is', async 
   await touch('touchEnd');
 });
 
+test('a pen on a layer that takes no ink is told why, but two fingers only move the view', async () => {
+  const { engine, take } = canvas;
+  const refusals = () => take().flatMap(({ name, text }) => (name === 'strokeRefused' ? JSON.parse(text) : []));
+  const layer = engine.activeLayerId();
+  engine.setLayerVisible(layer, 0);
+  await drag([100, 200], [150, 200], [250, 200]);
+  expect(refusals()).toEqual([{ layer, why: 'hidden' }]);
+  engine.setLayerLocked(layer, 1);
+  await touch('touchStart', [100, 300]);
+  await touch('touchMove', [104, 300]);
+  await touch('touchStart', [104, 300], [200, 300]);
+  await touch('touchMove', [60, 300], [240, 300]);
+  await touch('touchEnd');
+  expect([refusals(), engine.itemCount!()]).toEqual([[], 0]);
+  await drag([100, 200], [150, 200], [250, 200]);
+  expect(refusals()).toEqual([{ layer, why: 'locked' }]);
+});
+
 test('what lies on a locked layer is out of reach of every tool', async () => {
   const { engine } = canvas;
   engine.setLongPressEnabled!(false);

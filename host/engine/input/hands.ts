@@ -125,7 +125,10 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (mode !== DRAW) return null;
     if (singleFingerPan) return beginPan(core, sample);
     if (core.shelf.get(brush.id)?.isSlice) return beginSlice(core, tools, sample);
-    return core.canDraw() ? beginStroke(core, tools.ink, sample) : null;
+    const refused = core.inkRefused();
+    if (!refused) return beginStroke(core, tools.ink, sample);
+    // Told when the pen lifts: a second finger may still make a pinch of it.
+    return { move() {}, end: () => core.emit('strokeRefused', refused), cancel() {} };
   }
 
   function stopSingle() {

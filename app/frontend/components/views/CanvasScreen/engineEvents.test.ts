@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { toast } from '#/components/ui/toast/toast';
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import { type EngineEventName, getVynValue, setVynValue, type VynEngine } from '#/native-package';
 import { onToggleColorWheel } from '#/state/canvas/canvasSignals';
@@ -148,6 +149,19 @@ test('what the engine tells of many items reaches the list as one change', async
   ]);
   expect(delivered).toHaveBeenCalledOnce();
   remove();
+});
+
+test('why the pen leaves no ink is said once, and again after the layer was locked anew', () => {
+  raise('layersChanged', JSON.stringify([{ id: 3, name: 'Sketch', children: [] }]));
+  const said = vi.spyOn(toast, 'warning').mockReturnValue('');
+  const draw = () => raise('strokeRefused', { layer: 3, why: 'locked' });
+  draw();
+  draw();
+  expect(said).toHaveBeenCalledOnce();
+  expect(said.mock.lastCall![0]).toBe('Sketch is locked');
+  raise('layerPropertyChanged', { layerId: 3, property: 'locked', value: true });
+  draw();
+  expect(said).toHaveBeenCalledTimes(2);
 });
 
 test('a layer that reads as before stays the very same record', () => {

@@ -1,4 +1,5 @@
 import { PixelRatio } from 'react-native';
+import { explainRefusedStroke, layerBarsChanged } from '#/components/views/LayerPanel/refusedStroke';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { itemChange, type LayerRecord, patchLayer } from '#/lib/layers/layerModel';
 import { type EngineEventName, type EngineEvents, setVynValue, type VynEngine } from '#/native-package';
@@ -72,6 +73,9 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     setPanelSlots();
     setLayersDetail(target.getEngine(), false);
   },
+  strokeRefused(_target, read) {
+    explainRefusedStroke(read());
+  },
   itemPropertyChanged(_target, read) {
     const { itemId, property, value } = read();
     storeItemChange(itemId, itemChange(property, value));
@@ -79,6 +83,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   },
   layerPropertyChanged(_target, read) {
     const { layerId, property, value } = read();
+    if (property === 'locked' || property === 'visible') layerBarsChanged();
     storeLayers((layers: LayerRecord[]) => patchLayer(layers, layerId, property, value));
     if (property === 'visible' || property === 'opacity' || property === 'blendMode') bumpLayerThumbs();
   },
