@@ -3,7 +3,7 @@ import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
 import { sameForm, sameWords } from '#/lib/text/sameForm';
 import { TOPICS, topicsOf, withOptions } from './questions';
 import type { StoredQuestion } from './records';
-import type { Draft, Topic } from './topics/topic';
+import { type Draft, type Topic, tex } from './topics/topic';
 
 export interface PracticeQuestion {
   userId: string;
@@ -55,7 +55,8 @@ export function markPractice({ item, topic, draft, correctId }: PracticeQuestion
   }
   if (item.format === 'short_answer') {
     const correct = isRight(answer, draft);
-    const feedback = correct ? 'That is right.' : 'Compare your answer with the model answer, unit included.';
+    const unit = draft.answer.includes(tex`\mathrm`) ? ', unit included' : '';
+    const feedback = correct ? 'That is right.' : `Compare your answer with the model answer${unit}.`;
     return {
       ...marked,
       correct,
