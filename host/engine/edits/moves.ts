@@ -3,7 +3,8 @@ import type { Cu, Item, Rad } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { center, compose, IDENTITY, isEmpty, isUsable, opposite, tidy } from '../document/geometry.ts';
 import { boxOf, coveredBox, ownBox, rotationOf } from '../document/nodes.ts';
-import { topmost } from '../document/order.ts';
+import { topmost, withMembers } from '../document/order.ts';
+import { wireText } from '../document/record.ts';
 import type { Change } from '../history/history.ts';
 import type { LiveLooks } from '../labs/liveLooks.ts';
 import type { Node, Transform, TransformSession } from '../model.ts';
@@ -55,10 +56,14 @@ const NO_SESSION: TransformSession = { update() {}, commit() {}, cancel() {} };
 
 /** What happened to an item since its edit began. */
 interface OpenEdit {
+  /** How the item read then. */
+  before: string;
   moved: boolean;
   touched: boolean;
   turned: Rad;
 }
+
+const textOf = (node: Node) => withMembers(node).map(wireText).join();
 
 export type Moves = ReturnType<typeof createMoves>;
 
@@ -237,15 +242,17 @@ export function createMoves(context: Context, looks: LiveLooks) {
     },
 
     beginEdit(id: Item) {
-      if (!drawing.get(id)) return;
+      const node = drawing.get(id);
+      if (!node) return;
       this.endEdit(id);
       history.beginEdit(id);
-      edits.set(id, { moved: false, touched: false, turned: 0 });
+      edits.set(id, { before: textOf(node), moved: false, touched: false, turned: 0 });
     },
     endEdit(id: Item) {
       const edit = edits.get(id);
+      const node = drawing.get(id);
       edits.delete(id);
-      history.endEdit(id);
+      history.endEdit(id, edit !== undefined && node !== undefined && textOf(node) === edit.before);
       if (edit?.moved) reportMoved(context, present(context, [id]));
       else if (edit?.touched) reportTouched(context, present(context, [id]));
     },

@@ -82,6 +82,41 @@ test('what happens to a text within one edit is one step, its coming included', 
   expect(engine.itemCount!()).toBe(0);
 });
 
+test('an edit that leaves the item as it was is no step; two flips are two', async () => {
+  const { engine } = listenedEngine();
+  const text = engine.addRichText('a', 0, 0, 24, 0, 0, 0, 1, '');
+  const stroke = addStroke(engine);
+  const opacity = () => JSON.parse(engine.getItemInfo(stroke)).opacity;
+  await endOfTurn();
+  engine.setItemOpacity(stroke, 0.5);
+  await endOfTurn();
+  const edit = async (id: number, ...changes: (() => void)[]) => {
+    engine.itemEditBegin(id);
+    for (const change of changes) {
+      change();
+      await endOfTurn();
+    }
+    engine.itemEditCommit(id);
+  };
+  const typed = (html: string) => () => engine.updateText(text, html);
+  await edit(text, typed('ab'), typed('a'));
+  const faded = (value: number) => () => engine.setItemOpacity(stroke, value);
+  const moved = (x: number) => () => engine.setItemPosition(stroke, x, 0);
+  await edit(stroke, faded(0.3), moved(40), faded(0.5), moved(0));
+  engine.undoLayerOp!();
+  expect(opacity()).toBe(1);
+  engine.redoLayerOp!();
+
+  for (let i = 0; i < 2; i++) {
+    engine.flipItem(stroke, 0, 50, 50);
+    await endOfTurn();
+  }
+  for (let i = 0; i < 2; i++) engine.undoLayerOp!();
+  expect(opacity()).toBe(0.5);
+  engine.undoLayerOp!();
+  expect(opacity()).toBe(1);
+});
+
 test('an item edit is one step, whatever happens beside it', async () => {
   const { engine, take } = listenedEngine();
   const [dial, other] = [addStroke(engine), addStroke(engine, 50)];

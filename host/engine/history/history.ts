@@ -42,6 +42,8 @@ interface Step {
   changes: Change[];
   /** The items that came with it. */
   added: Item[];
+  /** It began with the edit of an item: nothing in it is older. */
+  isWholeEdit?: boolean;
 }
 
 const newStep = (): Step => ({ changes: [], added: [] });
@@ -143,19 +145,21 @@ export function createHistory() {
       const isNew = turn?.added.includes(item);
       const goesOn = open?.item === item && open.step === done.at(-1) ? open.step : undefined;
       open = null;
-      edits.set(item, turn && isNew ? turn : (goesOn ?? newStep()));
+      edits.set(item, turn && isNew ? turn : (goesOn ?? { ...newStep(), isWholeEdit: true }));
     },
     /** What the script now makes of the item's last change joins it. */
     leaveOpen(item: Item) {
       open = { item, step: done.at(-1) };
     },
-    endEdit(item: Item) {
+    /** `isAsBefore`: the item stands as it did when the edit began. */
+    endEdit(item: Item, isAsBefore: boolean) {
       const step = edits.get(item);
       edits.delete(item);
-      // What has come and gone within one edit is nothing to take back.
-      const [first, last] = [step?.changes[0], step?.changes.at(-1)];
+      if (!step) return;
+      const hasComeAndGone = step.changes[0]?.name === 'addition' && step.changes.at(-1)?.name === 'removal';
       const isAbout = (change: Change) => change.items.every((each) => each === item);
-      if (first?.name === 'addition' && last?.name === 'removal' && step!.changes.every(isAbout)) {
+      // Then there is nothing to take back.
+      if ((hasComeAndGone || (isAsBefore && step.isWholeEdit)) && step.changes.every(isAbout)) {
         done = done.filter((each) => each !== step);
       }
     },

@@ -72,6 +72,13 @@ test('a drag of a slider is one undo step, and undo brings the piece back whole'
   engine.redoLayerOp!();
   await soon(() => expect(labItem(id)!.appearance.size).toBe(2));
   undo();
+  await soon(() => expect(labItem(id)!.appearance.size).toBe(1));
+
+  // There and back again is nothing to take back.
+  labEditBegin(engine, id);
+  for (const size of [1.5, 1]) await labApplyLive(engine, id, { appearance: { size } });
+  await soon(() => expect(labItem(id)!.appearance.size).toBe(1));
+  labEditCommit(engine, id);
   undo();
   await soon(() => expect(labItem(id)).toBeUndefined());
 });
