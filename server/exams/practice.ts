@@ -1,6 +1,6 @@
 /** Questions to practise with, and what an answer to them is worth, as students type it. */
 import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
-import { sameForm, sameWords } from '#/lib/text/sameForm';
+import { sameForm } from '#/lib/text/sameForm';
 import { TOPICS, topicsOf, withOptions } from './questions';
 import type { StoredQuestion } from './records';
 import { type Draft, type Topic, tex } from './topics/topic';
@@ -68,9 +68,9 @@ export function markPractice({ item, topic, draft, correctId }: PracticeQuestion
     };
   }
   const advice = adviceOn(answer, draft, topic.keywords);
-  const score = MOST_ADVICE - advice.length;
+  const score = ESSAY_MARKS - advice.length;
   const feedback = advice.join(' ') || 'Complete and to the point.';
-  return { ...marked, correct: !advice.length, score, maxScore: MOST_ADVICE, feedback, modelAnswer: explanation };
+  return { ...marked, correct: !advice.length, score, maxScore: ESSAY_MARKS, feedback, modelAnswer: explanation };
 }
 
 /** As it would be typed. */
@@ -81,6 +81,12 @@ const withoutTex = (text: string) =>
     .replace(/\\sqrt/g, '√')
     .replace(/\\%/g, '%')
     .replace(/\\[a-z]+|\\./gi, ' ');
+
+const read = (text: string) =>
+  sameForm(withoutTex(text))
+    .replace(/\s*\/\s*/g, '/')
+    .replace(/\s+/g, ' ')
+    .trim();
 
 // ---------------------------------------------------------------- short answers
 
@@ -128,31 +134,26 @@ const wordsOf = (text: string) =>
     .replace(/[^\p{L}\d]/gu, '');
 
 function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
-  const read = (text: string) => sameWords(withoutTex(text)).trim().replace(/[.!]$/, '');
+  const plain = (text: string) => read(text).toLowerCase().replace(/[.!]$/, '');
   // "x = 12", "Answer: 12", "It is the heart"
-  const given = read(typed).replace(/^.*(?:=|:|\b(?:is|are|it's)\b)\s*(?=\S)/, '');
+  const given = plain(typed).replace(/^.*(?:=|:|\b(?:is|are|it's)\b)\s*(?=\S)/, '');
   const quantity = readQuantity(given);
   return [answer, ...accepted].some((each) => {
-    const right = readQuantity(read(each));
-    if (!right) return wordsOf(given) === wordsOf(read(each));
+    const right = readQuantity(plain(each));
+    if (!right) return wordsOf(given) === wordsOf(plain(each));
     if (quantity?.number !== right.number) return false;
     // What is counted may be named: "14 neutrons".
-    const isNamed = !right.unit && quantity.unit.length > 2 && read(question).includes(quantity.unit);
+    const isNamed = !right.unit && quantity.unit.length > 2 && plain(question).includes(quantity.unit);
     return !quantity.unit || quantity.unit === right.unit || isNamed;
   });
 }
 
 // ---------------------------------------------------------------- answers in sentences
 
-const MOST_ADVICE = 3;
+const ESSAY_MARKS = 3;
 
 const CALCULATIONS = ['divid', 'multipl', 'times', 'add', 'subtract', 'minus', 'plus'];
 
-const read = (text: string) =>
-  sameForm(withoutTex(text))
-    .replace(/\s*\/\s*/g, '/')
-    .replace(/\s+/g, ' ')
-    .trim();
 const numbersIn = (text: string) => new Set(read(text).match(/(?<![\p{L}^\d.])\d+(?:\.\d+)?/gu));
 
 /** What is missing of the three things that earn a mark each: the result, the numbers on the way to it, and the reason. */
