@@ -72,11 +72,11 @@ export function reviewRoutes({ data, keep }: Store, sessions: Sessions) {
 
   routes.post('/:id/vote', isSignedIn, async (c) => {
     const { account } = c.var;
+    const { value } = await readBody(c);
     const id = c.req.param('id');
     const review = data.reviews[id];
     if (!review) throw new Refusal(404, 'This review is gone.');
     if (review.userId === account.id) throw new Refusal(403, "You can't vote on your own review.");
-    const { value } = await readBody(c);
     if (value !== 1 && value !== -1) throw new Refusal(400, 'A review is helpful or not.');
     const { [account.id]: present, ...others } = review.votes;
     // The present vote, sent again, is taken back.
