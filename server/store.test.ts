@@ -32,17 +32,26 @@ test('a folder belongs to one server at a time, and its data to the next', () =>
   expect([nameIn(last), last.data.reviews['extension-cbt-0']?.stars]).toEqual([undefined, 5]);
 });
 
-test('every damaged file is kept under a name of its own', () => {
+test('every damaged file is kept under a name of its own, and one damaged record ends nothing', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const folder = newFolder();
-  for (const damage of ['one', 'two']) {
-    writeFileSync(join(folder, 'server.db'), damage.repeat(999));
+  const file = join(folder, 'server.db');
+  openStore(folder).close();
+  for (const [text, from] of [
+    ['all', 0],
+    ['some', 5000],
+  ] as const) {
+    writeFileSync(file, Buffer.concat([readFileSync(file).subarray(0, from), Buffer.from(text.repeat(9999))]));
     const store = openStore(folder);
     expect(store.data.accounts).toHaveProperty('u-bisi');
     store.close();
   }
   const kept = readdirSync(folder).filter((name) => name.startsWith('damaged-'));
-  expect(kept.map((name) => readFileSync(join(folder, name), 'utf8').slice(0, 3)).sort()).toEqual(['one', 'two']);
+  expect(kept.map((name) => readFileSync(join(folder, name), 'utf8').slice(-3)).sort()).toEqual(['all', 'ome']);
+
+  const database = openDatabase();
+  database.write([['profiles', 'u-musa', '{"firstN']]);
+  expect(createStore(database).data.profiles).toHaveProperty('u-bisi');
 });
 
 test('what a former server kept in files is taken over', () => {

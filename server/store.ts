@@ -147,7 +147,13 @@ export function createStore(database: Database): Store {
     saveRest();
   };
 
-  for (const { kind, id, value } of database.records()) put(kind, id, JSON.parse(value));
+  for (const { kind, id, value } of database.records()) {
+    try {
+      put(kind, id, JSON.parse(value));
+    } catch {
+      console.error(`One record of the server's data is damaged and left out: ${kind} ${id}`);
+    }
+  }
   // All of them for a new server, else those of a kind that it did not have yet.
   const seeds = Object.entries(seedData()).filter(([kind]) => !data[kind]);
   for (const [kind] of seeds) data[kind] = Object.create(null);
