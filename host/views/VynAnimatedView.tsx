@@ -10,6 +10,8 @@ import { springWay } from './spring';
 type Attributes = Omit<VynAnimatedViewProps, 'animConfig'> & { animConfig?: string };
 
 const DURATION_MS = 250;
+/** Between two of them a loop moves evenly. */
+const LOOP_FRAMES = 24;
 /** How long a view's measured place holds: a pen tells hundreds of points a second. */
 const PLACE_MS = 200;
 
@@ -21,6 +23,10 @@ function originOf(style: NativeProps['style']): [string, string] {
   );
   const [x = 'center', y = 'center'] = words;
   return /top|bottom/.test(x) || /left|right/.test(y) ? [y, x] : [x, y];
+}
+
+function moveTo(element: HTMLElement, props: VynAnimConfig['props'], progress: number) {
+  for (const { p, from, to } of props) overrideMotion(element, p, from + (to - from) * progress);
 }
 
 /** Carries one view along its progress. */
@@ -53,7 +59,10 @@ class Carrier {
     const first = !this.#mounted;
     this.#mounted = true;
     this.#attributes = attributes;
-    if (animConfig !== old.animConfig) this.#config = animConfig ? JSON.parse(animConfig) : null;
+    if (animConfig !== old.animConfig) {
+      if (this.#looping) this.#halt();
+      this.#config = animConfig ? JSON.parse(animConfig) : null;
+    }
     if (progressBind !== old.progressBind || progressBind2 !== old.progressBind2) {
       this.#unfollowAll();
       for (const slot of [progressBind, progressBind2]) {
@@ -166,12 +175,31 @@ class Carrier {
   #loop() {
     this.#halt();
     this.#looping = true;
-    const start = performance.now();
     this.#progress = 0;
+    if (!this.#attributes.valueOut) {
+      this.#stop = this.#leaveToBrowser(this.#config!);
+      return;
+    }
+    const start = performance.now();
     this.#stop = onFrame(() => {
       const { durationMs = DURATION_MS, easing = 'easeInOut' } = this.#config!;
       this.#show(easings[easing](((performance.now() - start) / durationMs) % 1));
     });
+  }
+
+  /** Nobody follows this loop: the browser moves the picture of the view, and the page has nothing to do meanwhile. */
+  #leaveToBrowser({ durationMs = DURATION_MS, easing = 'easeInOut', props }: VynAnimConfig) {
+    const frames = Array.from({ length: LOOP_FRAMES + 1 }, (_, frame) => {
+      const model = document.createElement('div');
+      moveTo(model, props, easings[easing](frame / LOOP_FRAMES));
+      return Object.fromEntries(Array.from(model.style, (name) => [name, model.style.getPropertyValue(name)]));
+    });
+    const motion = this.#element.animate(frames, { duration: durationMs, iterations: Infinity });
+    return () => {
+      this.#progress = easings[easing]((Number(motion.currentTime ?? 0) / durationMs) % 1);
+      this.#draw();
+      motion.cancel();
+    };
   }
 
   #show(progress: number) {
@@ -185,12 +213,9 @@ class Carrier {
   #draw() {
     if (!this.#config) return;
     const left = this.#moved;
-    this.#moved = new Set();
-    for (const { p, from, to } of this.#config.props) {
-      overrideMotion(this.#element, p, from + (to - from) * this.#progress);
-      this.#moved.add(p);
-      left.delete(p);
-    }
+    this.#moved = new Set(this.#config.props.map(({ p }) => p));
+    moveTo(this.#element, this.#config.props, this.#progress);
+    for (const p of this.#moved) left.delete(p);
     for (const p of left) overrideMotion(this.#element, p, null);
   }
 

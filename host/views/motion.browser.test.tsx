@@ -70,7 +70,7 @@ test('a loop turns about the centre until its description goes, and then stands'
     loop: true,
     props: [{ p: 'rotate', from: 0, to: 360 }],
   };
-  const angle = () => document.querySelector<HTMLElement>('[data-testid="a"]')!.style.rotate;
+  const angle = () => getComputedStyle(document.querySelector('[data-testid="a"]')!).rotate;
   const { rerender } = await render(<Fade animConfig={turn} />);
   const seen = new Set<string>();
   await expect.poll(() => seen.add(angle()).size).toBeGreaterThan(3);

@@ -1,9 +1,11 @@
 import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { reactionLottie } from '#/components/views/Reactions/reactionLottie';
 import { VynAccordion } from '#/native-package/views/VynAccordion';
 import VynKeyboardProvider from '#/native-package/views/VynKeyboardProvider';
 import { VynLayerThumb } from '#/native-package/views/VynLayerThumb';
+import { VynLottie } from '#/native-package/views/VynLottie';
 import { VynSurface } from '#/native-package/views/VynSurface';
 import { setLayerPicture } from '../engine/madePictures';
 import { driveKeyboard } from '../keyboard';
@@ -69,4 +71,24 @@ test('an accordion draws its children from their old places', async () => {
   expect(top()).toBe(before);
   below.getAnimations()[0].finish();
   expect(top()).toBe(before + 100);
+});
+
+test('an animation plays while it can be seen, and rests while it can not', async () => {
+  const Hand = ({ away }: { away: number }) => (
+    <View style={{ width: 40, height: 40, overflow: 'hidden' }}>
+      <VynLottie source={reactionLottie('👋', '')!} style={{ width: 40, height: 40, marginLeft: away }} />
+    </View>
+  );
+  const { rerender, container } = await render(<Hand away={0} />);
+  /** Over a few frames. */
+  const moves = async () => {
+    const before = container.innerHTML;
+    for (let frame = 0; frame < 10; frame++) await new Promise(requestAnimationFrame);
+    return container.innerHTML !== before;
+  };
+  await expect.poll(moves).toBe(true);
+  await rerender(<Hand away={100} />);
+  await expect.poll(moves).toBe(false);
+  await rerender(<Hand away={0} />);
+  await expect.poll(moves).toBe(true);
 });

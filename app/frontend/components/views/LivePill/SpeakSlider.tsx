@@ -129,9 +129,10 @@ export function SpeakSlider({ onToggleFreeMic, speakW, fill }: SpeakSliderProps)
       <VynBind bind={bindings} pointerEvents="none" style={styled(railStyles.railFill)}>
         <Text
           testID="speakLabel"
-          numberOfLines={fill ? 2 : 1}
+          numberOfLines={2}
           style={styled([
             railStyles.railLabel,
+            styles.label,
             fill && styles.smallLabel,
             (isCutOff || (isVoiceDown && isLatched)) && styles.labelBeforeKnob,
           ])}
@@ -196,6 +197,7 @@ function describeSpeaking(room: CollabState): string {
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: LEAST_W },
+  label: { lineHeight: 14 },
   smallLabel: { fontSize: 10.5, lineHeight: 13 },
   labelBeforeKnob: { left: 0, right: SEG_BTN },
   wave: {

@@ -22,18 +22,24 @@ const float = (id: string, more: Partial<FloatingReaction>): FloatingReaction =>
 beforeEach(() => reactionsStore.set('floating', []));
 
 test('a reaction says who sent it and how many there were, and moves where the user likes that', async () => {
-  reactionsStore.set('floating', [
+  const floats = [
     float('a', { count: 3 }),
     float('b', { self: true, lane: 0.4 }),
     float('c', { emoji: '👎', senderName: 'Zoe', lane: 0.8 }),
     float('d', { senderName: '', shard: true }),
-  ]);
+  ];
+  reactionsStore.set('floating', floats);
   await showInRoom(<ReactionFloatLayer />);
   for (const words of ['Ada', '×3', 'You', 'Zoe']) {
     await expect.element(page.getByText(words, { exact: true })).toBeInTheDocument();
   }
   // A thumb down has no moving picture, and neither has a piece of a burst.
-  const still = () => page.getByText(/^(👍🏽|👎)$/).elements().length;
+  const still = async () => {
+    // The piece is soon gone.
+    reactionsStore.set('floating', floats);
+    await new Promise(requestAnimationFrame);
+    return page.getByText(/^(👍🏽|👎)$/).elements().length;
+  };
   await expect.poll(still).toBe(2);
   collabSettingsStore.set('animateReactions', false);
   await expect.poll(still).toBe(4);
