@@ -56,6 +56,7 @@ async function packFiles(family) {
     if (brush.grainTexture) {
       const cell = patterns[brush.grainTexture];
       if (cell) brush.grainScale = ((brush.grainScale ?? 1) * cell.w) / GRAIN_SIZE;
+      if (cell?.cells) brush.motifs = cell.cells;
       brush.grainTexture = use(brush.grainTexture);
     }
     return brush;

@@ -110,20 +110,20 @@ const motifs = {
 /** These fill their places: they stay closer to the middle. */
 const long = ['squiggle', 'zigzag'];
 
-/** Motifs strewn over a cell, each near its own place so that none collide. */
+/** Motifs strewn over a cell, each within a square of its own: a stroke shows whole squares. */
 function memphis(seed, names, cells = 4, turn = 360) {
   const roll = dice(seed);
   const size = cells * 30;
   let body = '';
   for (let i = 0; i < cells * cells; i++) {
     const name = names[(i + Math.floor(i / cells)) % names.length];
-    const stray = long.includes(name) ? 0.1 : 0.3;
+    const stray = long.includes(name) ? 0.1 : 0.2;
     const x = ((i % cells) + 0.5 + (roll() - 0.5) * stray) * 30;
     const y = (Math.floor(i / cells) + 0.5 + (roll() - 0.5) * stray) * 30;
     const angle = turn === 90 ? Math.floor(roll() * 4) * 90 : (roll() - 0.5) * turn;
     body += `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) rotate(${Math.round(angle)})">${motifs[name]}</g>`;
   }
-  return { w: size, h: size, body };
+  return { w: size, h: size, body, cells };
 }
 
 /** A sweep of the trowel: a few arcs side by side, thin at both ends. */

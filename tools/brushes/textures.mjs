@@ -34,6 +34,47 @@ function spots(seed, count, smallest, largest, spread) {
   };
 }
 
+/**
+ * What a flick of a wet brush throws: a few blots, drops that drew a tail on their way out, and specks that flew farthest.
+ * It has no border: the drops thin out, and most fly in a few directions.
+ */
+function splash(seed, { blots = 2, drops = 30, specks = 60, largest = 0.1, reach = 0.16 }) {
+  const roll = dice(seed);
+  const ways = Array.from({ length: 5 }, () => 2 * Math.PI * roll());
+  const parts = [];
+  const add = (r, away, tail) => {
+    const way = ways[Math.floor(roll() * ways.length)] + (roll() + roll() + roll() - 1.5) * 1.1;
+    const [cos, sin] = [Math.cos(way), Math.sin(way)];
+    const far = Math.min(away, 0.48 - r);
+    parts.push({ x: 0.5 + far * cos, y: 0.5 + far * sin, r, cos, sin, tail: Math.min(tail, far), turn: 6 * roll() });
+  };
+  for (let i = 0; i < blots; i++) add(largest * (0.55 + 0.45 * roll()), reach * roll(), 0);
+  for (let i = 0; i < drops; i++) {
+    const r = 0.006 + 0.3 * largest * roll() ** 4;
+    add(r, reach * (0.5 - Math.log(1 - 0.95 * roll())), roll() < 0.6 ? r * (2 + 7 * roll()) : 0);
+  }
+  for (let i = 0; i < specks; i++)
+    add(0.003 + 0.005 * roll() ** 2, reach * (0.6 - 1.2 * Math.log(1 - 0.95 * roll())), 0);
+  return (u, v, size) => {
+    let most = 0;
+    for (const { x, y, r, cos, sin, tail, turn } of parts) {
+      const [dx, dy] = [u - x, v - y];
+      const back = -(dx * cos + dy * sin);
+      if (back < -1.5 * r || back > tail + 1.5 * r) continue;
+      const aside = Math.abs(dy * cos - dx * sin);
+      if (aside > 1.5 * r) continue;
+      const angle = Math.atan2(dy, dx) + turn;
+      const wobble = 1 + 0.09 * Math.sin(2 * angle) + 0.06 * Math.sin(3 * angle + turn) + 0.05 * Math.sin(7 * angle);
+      const depth = r * wobble - Math.hypot(dx, dy);
+      // The tail tapers towards where the drop came from.
+      const along = tail > 0 ? back / tail : 2;
+      const thin = along >= 0 && along < 1 ? r * 0.8 * (1 - along) ** 1.6 - aside : -1;
+      most = Math.max(most, Math.max(depth, thin) * size + 0.5);
+    }
+    return clamp(most);
+  };
+}
+
 const lowerHalf = (draw) => (u, v, size) => (v > 0.5 ? draw(u, v, size) : 0);
 
 /** Ink that ran out and dried: a puddle of several drops, dark where it ended, with a few that fell beside it. */
@@ -77,28 +118,28 @@ function dry(seed, cells, low, high, stretch) {
 }
 
 /** Parallel pen lines, a round bundle with ragged ends. */
-function hatch(seed, lines, { thick = 0.022, bow = 0, cross = false, rough = 0, split = false }) {
+function hatch(seed, lines, { thick = 0.022, bow = 0, rough = 0, split = false }) {
   const roll = dice(seed);
   const rows = Array.from({ length: lines }, (_, i) => ({
     at: (i + 0.5) / lines + (roll() - 0.5) * (0.25 / lines),
-    from: 0.5 - Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.3 * roll()),
-    to: 0.5 + Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.3 * roll()),
+    from: 0.5 - Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.55 * roll()),
+    to: 0.5 + Math.sqrt(0.25 - ((i + 0.5) / lines - 0.5) ** 2) * (1 - 0.55 * roll()),
+    slant: 0.16 * (roll() - 0.5),
     thick: thick * (0.75 + roll() * 0.5),
     gap: 0.3 + 0.4 * roll(),
   }));
-  const tooth = clouds(seed + 3, 40, 2);
-  const one = (u, v, size) => {
+  const tooth = rough ? grain(seed + 3, 90) : null;
+  return (u, v, size) => {
     let most = 0;
-    for (const { at, from, to, thick: t, gap } of rows) {
+    for (const { at, from, to, thick: t, gap, slant } of rows) {
       const along = (u - from) / (to - from);
       if (along < 0 || along > 1 || (split && Math.abs(along - gap) < 0.05)) continue;
-      const middle = at + bow * (Math.sin(Math.PI * along) - 0.5);
+      const middle = at + bow * (Math.sin(Math.PI * along) - 0.5) + slant * (u - 0.5);
       const taper = Math.sqrt(Math.sin(Math.PI * clamp(along)));
       most = Math.max(most, (t * taper - Math.abs(v - middle)) * size + 0.5);
     }
-    return clamp(most) * (rough ? rise(rough - 0.15, rough + 0.15, tooth(u, v)) : 1);
+    return clamp(most) * (rough ? rise(rough - 0.3, rough + 0.3, tooth(clamp(u) % 1, clamp(v) % 1)) : 1);
   };
-  return cross ? (u, v, size) => Math.max(one(u, v, size), one(v, u, size)) : one;
 }
 
 const soft = (power) => (u, v) => clamp(1 - far(u, v) ** 2) ** power;
@@ -117,9 +158,11 @@ const torn = {
   'spray-1': spots(3, 620, 0.004, 0.012, 0.75),
   'spray-2': spots(5, 620, 0.004, 0.014, 0.75),
   'spray-3': spots(8, 120, 0.006, 0.022, 0.7),
-  'spatter-1': spots(13, 26, 0.01, 0.16, 0.6),
-  'spatter-2': spots(17, 34, 0.008, 0.11, 0.7),
-  'spatter-3': spots(19, 18, 0.012, 0.2, 0.5),
+  'spatter-1': splash(13, { drops: 44 }),
+  'spatter-2': splash(17, { blots: 0, drops: 60, specks: 90, largest: 0.1, reach: 0.2 }),
+  'spatter-3': splash(19, { blots: 4, drops: 16, specks: 30, largest: 0.17, reach: 0.14 }),
+  'spatter-4': splash(27, { blots: 3, drops: 22, specks: 40, largest: 0.11, reach: 0.24 }),
+  'spatter-fine': splash(33, { blots: 0, drops: 40, specks: 380, largest: 0.05, reach: 0.17 }),
   'sponge-1': dry(29, 12, 0.4, 0.52, 1),
   'sponge-2': dry(31, 18, 0.4, 0.52, 1),
   'grit-1': dry(43, 28, 0.58, 0.72, 1),
@@ -132,8 +175,9 @@ const torn = {
   'hatch-4': hatch(79, 4, { thick: 0.05 }),
   'hatch-5': hatch(83, 6, { thick: 0.03, rough: 0.45 }),
   'hatch-6': hatch(85, 6, { split: true }),
-  'cross-1': hatch(89, 6, { cross: true }),
-  'cross-2': hatch(97, 4, { thick: 0.045, cross: true, rough: 0.42 }),
+  'hatch-7': hatch(89, 5, { thick: 0.028, bow: 0.03 }),
+  'hatch-8': hatch(97, 5, { thick: 0.034, rough: 0.5 }),
+  'hatch-9': hatch(101, 3, { thick: 0.02, bow: 0.04 }),
 };
 
 /** Each bundle of lines has one that crosses it at 65°. */
@@ -154,25 +198,35 @@ const papers = {
   pigment: [
     127,
     [
-      [1, 0.7],
-      [5, 0.6],
-      [14, 1],
+      [0.7, 0.7],
+      [3.5, 0.5],
+      [10, 1],
     ],
   ],
   'pigment-dry': [
     173,
     [
-      [0.9, 1],
-      [3, 0.7],
-      [12, 0.6],
+      [0.6, 1],
+      [1.2, 0.5],
+      [5, 0.35],
+      [11, 0.6],
     ],
   ],
   'pigment-bloom': [
     179,
     [
-      [1, 0.3],
-      [8, 0.5],
-      [22, 1.2],
+      [0.7, 0.25],
+      [3, 0.3],
+      [8, 1.2],
+    ],
+  ],
+  /** Grains that drank the water around them. */
+  salt: [
+    191,
+    [
+      [0.7, 0.3],
+      [3.2, 1],
+      [12, 0.5],
     ],
   ],
   paper: [

@@ -29,10 +29,18 @@ export interface Brush extends BrushRecord {
   sizeJitter: Frac;
   /** How much of a wash's colour gathers at its edge. */
   edge: Frac;
+  /** How softly a wash ends: 0 = where it dried, 1 = it ran into wet paper. */
+  bleed: Frac;
+  /** How unevenly a wash dries: it gathers in pools, and is thin elsewhere. */
+  pools: Frac;
+  /** How ragged a wash's border is; a hurried brush leaves the paper bare within it too. */
+  rough: Frac;
   /** How deep the paper's relief is to a dry or wet medium; 0 = smooth. */
   tooth: Frac;
   /** The part of the half width over which the touch of a dry medium lightens towards its border. */
   rim: Frac;
+  /** So many motifs stand along each side of the grain, in squares of their own, and show whole or not at all. */
+  motifs: number;
   /** Thickness of a flat nib as part of its width; 1 = round. */
   nib: Frac;
   nibAngle: Rad;
@@ -89,8 +97,12 @@ export const plainBrush: Brush = {
   count: 1,
   sizeJitter: 0,
   edge: 0,
+  bleed: 0,
+  pools: 0.5,
+  rough: 0.3,
   tooth: 0,
   rim: 1,
+  motifs: 0,
   nib: 1,
   nibAngle: 0,
 };

@@ -76,6 +76,7 @@ const kindOf = (brush: Brush) =>
     brush.isEraser,
     brush.nib < 1,
     Boolean(brush.grainTexture),
+    brush.motifs > 0,
     brush.shapeTextures.length > 0,
     brush.maxShapeScatter > 0,
     brush.minShapeSpacing < brush.maxShapeSpacing,
@@ -188,6 +189,44 @@ test('chalk darkens with pressure and with each pass, first on the peaks of the 
   // The same peaks, whatever the pressure.
   expect(light.every((alpha, i) => alpha <= firm[i] + 2)).toBe(true);
   expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(6);
+});
+
+test('a wash that is still wet takes more colour with each pass', () => {
+  const [once, twice] = [1, 2].map((passes) => {
+    const context = sheet();
+    const line = path(60 * passes, (t) => [SIDE * Math.abs(((t * passes + 1) % 2) - 1), 150, 0.5]);
+    inker.paint(context, { ...stroke('Watercolor', { width: 60 }), points: line }, 1);
+    return context.getImageData(60, 140, 180, 20).data.reduce((sum, byte, i) => (i % 4 === 3 ? sum + byte : sum), 0);
+  });
+  expect(twice).toBeGreaterThan(1.15 * once);
+});
+
+test('a stroke uncovers whole motifs, and a narrow one smaller ones', () => {
+  const drawn = (width: number, way: (t: number) => [number, number, number]) => {
+    const context = sheet();
+    inker.paint(context, { ...stroke('Memphis 17', { width }), points: path(40, way) }, 1);
+    return context;
+  };
+  const all = drawn(900, (t) => [SIDE * t, 150, 0.5]);
+  const some = drawn(80, (t) => [SIDE * t, 90 + 120 * t, 0.5]);
+  const inkOf = (context: CanvasRenderingContext2D, x: number, y: number) =>
+    context.getImageData(x, y, 30, 30).data.reduce((sum, byte) => sum + byte, 0);
+  let whole = 0;
+  for (let x = 0; x < SIDE; x += 30) {
+    for (let y = 0; y < SIDE; y += 30) {
+      const ink = inkOf(some, x, y);
+      expect([0, inkOf(all, x, y)]).toContain(ink);
+      if (ink > 0) whole++;
+    }
+  }
+  expect(whole).toBeGreaterThan(10);
+  expect(
+    inkOf(
+      drawn(16, () => [150, 150, 0.5]),
+      135,
+      135,
+    ),
+  ).toBeGreaterThan(0);
 });
 
 test.each(['Hard Pencil', 'Charcoal', 'Watercolor'])('a thin line of %s is unbroken from afar', (name) => {

@@ -6,8 +6,9 @@ import { Fill } from './fill.ts';
 import { Film } from './film.ts';
 import { dry, screen, wet } from './media.ts';
 import { Doses, mist } from './mist.ts';
+import { Motifs } from './motifs.ts';
 import { Outline } from './outline.ts';
-import { Passes } from './passes.ts';
+import { Layers, Passes } from './passes.ts';
 import { Pattern } from './pattern.ts';
 import type { Layer } from './renderer.ts';
 import { Stamps } from './stamps.ts';
@@ -35,7 +36,7 @@ function layerFor(brush: Brush): Layer {
     case 'Pencil':
       return new Film(brush, dry, Passes);
     case 'Wash':
-      return new Film(brush, wet);
+      return new Film(brush, wet, Layers);
     case 'Screen':
       return new Film(brush, screen);
     case 'Mist':
@@ -43,7 +44,8 @@ function layerFor(brush: Brush): Layer {
     case 'Fill':
       return new Fill();
     default:
-      return brush.grainTexture ? new Pattern(brush) : new Outline(brush);
+      if (brush.grainTexture) return brush.motifs > 0 ? new Motifs(brush) : new Pattern(brush);
+      return new Outline(brush);
   }
 }
 

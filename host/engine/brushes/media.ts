@@ -1,11 +1,6 @@
 /** Dry and wet media, and printed tones: what each leaves on the paper. */
-import type { Frac } from '#/native-package/engineTypes';
 import type { MediumFor } from './film.ts';
 import { GRAIN_SIZE } from './textures.ts';
-
-/** Pixels per unit at which the paper shows all its relief; from farther away it evens out. */
-const FULL_VIEW = 3;
-const nearness = (scale: number): Frac => Math.min(1, Math.sqrt(scale / FULL_VIEW));
 
 /** Colour beyond this covers. */
 const MOST = 8;
@@ -46,25 +41,53 @@ export const dry: MediumFor = ({ tooth }, { fine, blur }) => {
   };
 };
 
-/** Wet colour floats outwards and dries in a dark rim; the rest lies in clouds, and settles in the paper's pits. */
-export const wet: MediumFor = ({ edge, tooth }, { fine, broad }, reach, scale) => {
-  const rim = 1 / Math.max(2, Math.min(reach * 0.16, 12));
-  const ragged = Math.min(6, reach * 0.1);
-  const relief = tooth * nearness(scale);
+/** Canvas units over which colour gathers along a border. */
+const SHORE = 1.1;
+/** How much a further pass adds to a wash that is still wet. */
+const AGAIN = 0.45;
+
+/**
+ * Wet colour: it lies in pools and thins out between them, settles in the paper's pits, and dries in a dark line where a
+ * pool ends. Each pass adds a little.
+ */
+export const wet: MediumFor = (brush, { fine, broad }, reach, scale) => {
+  const { edge, tooth, pools, rough, bleed, rim } = brush;
+  const cover = covering(0);
+  const perDose = TONES / MOST;
+  const body = -Math.log(Math.max(0.02, edge)) * perDose;
+  /** A thin line has no border to tell from its middle. */
+  const room = Math.min(1, (rim * reach) / 3);
+  const line = 3 * edge * (1 - bleed) * room * perDose;
+  const runs = Math.max(0, pools - 0.6);
+  /** Pixels over which a pass fades in at its border. */
+  const ramp = Math.max(1, rim * reach);
+  const sharp = Math.max(1, (ramp / 1.3) ** (1 - bleed));
+  const shore = ramp / Math.max(1, Math.min(SHORE * scale, ramp / 3));
+  const ragged = Math.min(0.85, rough) * room;
   return (row, from, end, x, y) => {
     const heights = fine(x, y, from, end);
     const clouds = broad(x, y, from, end);
     for (let i = from; i < end; i++) {
-      const inside = row[i] * reach - ragged * (0.6 * clouds[i] + 0.25 * heights[i]);
+      if (row[i] <= 0) {
+        row[i] = 0;
+        continue;
+      }
+      const cloud = clouds[i];
+      const inside = row[i] - ragged * (0.75 * (1 - cloud) + 0.25 * heights[i]);
       if (inside <= 0) {
         row[i] = 0;
         continue;
       }
-      const off = inside * rim;
-      const gathered = 0.85 / (1 + off * off * (1 + off));
-      const body = (1 - edge) * (0.72 + 0.56 * clouds[i]) * (1 + relief * (0.5 - heights[i]));
-      const wash = body + (1 - body) * gathered;
-      row[i] = inside * 0.7 < 1 ? inside * 0.7 * wash : wash;
+      // Where a pool ran back into drying colour it left a line of its own.
+      const shoreline = cloud + 0.05 * heights[i] - 0.56;
+      const back = runs > 0 && shoreline > 0 ? runs / (1 + shoreline * shoreline * 4000) : 0;
+      const gathers = Math.max(0, cloud - 0.35) * 1.7;
+      const off = inside * shore;
+      const layers = row[i] > 1 ? 1 + AGAIN * (row[i] - 1) : 1;
+      const settled = 1 + 0.8 * pools * (2 * cloud - 1) + tooth * (1 - 2 * heights[i]);
+      const dose = body * layers * Math.max(0.05, settled) + line * (gathers / (1 + off * off * off) + back);
+      const border = inside * sharp;
+      row[i] = cover[Math.min(TONES, dose | 0)] * Math.min(1, border);
     }
   };
 };

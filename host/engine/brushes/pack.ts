@@ -25,8 +25,12 @@ const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
   count: [1, 32],
   sizeJitter: [0, 1],
   edge: [0, 0.99],
+  bleed: [0, 1],
+  pools: [0, 1],
+  rough: [0, 1],
   tooth: [0, 1],
   rim: [0.05, 1],
+  motifs: [0, 16],
   nib: [0.02, 1],
   grainScale: [0.01, 100],
 };

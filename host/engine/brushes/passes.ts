@@ -37,7 +37,7 @@ export class Passes extends Depths {
   }
 
   /** What shows of the paper halves with each equal dose. */
-  private doseOf(force: number): number {
+  protected doseOf(force: number): number {
     return -Math.log(1 - Math.min(MOST, force * this.brush.flow));
   }
 
@@ -170,5 +170,12 @@ export class Passes extends Depths {
       if (start < this.first[j]) this.first[j] = start;
       if (last >= this.end[j]) this.end[j] = last + 1;
     }
+  }
+}
+
+/** Whole passes, counted: water carries the colour on, however firm the brush. */
+export class Layers extends Passes {
+  protected override doseOf(force: number): number {
+    return force;
   }
 }

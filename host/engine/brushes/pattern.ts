@@ -19,13 +19,16 @@ const ROOM = 1.5;
 export class Pattern implements Layer {
   readonly redraws = false;
   private readonly outline: Outline;
-  private trail!: Trail;
+  protected trail!: Trail;
+  /** The brush whose grain shows. */
+  protected grain: Brush;
   private color: number[] = [];
   private done = 0;
   /** Where the ink up to the pen lies that the next points may change. */
   private loose: Box | null = null;
 
-  constructor(private readonly brush: Brush) {
+  constructor(protected readonly brush: Brush) {
+    this.grain = brush;
     this.outline = new Outline(brush);
   }
 
@@ -37,8 +40,8 @@ export class Pattern implements Layer {
     this.loose = null;
   }
 
-  private style(context: CanvasRenderingContext2D): string | CanvasPattern {
-    return grainOf(context, this.brush, this.color) ?? `rgb(${this.color})`;
+  protected style(context: CanvasRenderingContext2D): string | CanvasPattern {
+    return grainOf(context, this.grain, this.color) ?? `rgb(${this.color})`;
   }
 
   grow(context: CanvasRenderingContext2D, settled: number): Box | null {
@@ -49,7 +52,7 @@ export class Pattern implements Layer {
     const box = loose ? join(loose, fresh) : fresh;
     this.done = Math.max(0, settled - 1 - LOOK_AHEAD);
     this.loose = boxOf(trail.nodes, this.done, count - 1, ROOM);
-    redraw(context, box, () => this.outline.fill(context, count, 1, false, this.style(context), box));
+    redraw(context, box, () => this.fill(context, count, 1, false, box));
     return box;
   }
 
@@ -58,6 +61,10 @@ export class Pattern implements Layer {
   }
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
-    this.outline.fill(context, count, opacity, erases, this.style(context));
+    this.fill(context, count, opacity, erases);
+  }
+
+  protected fill(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean, box?: Box) {
+    this.outline.fill(context, count, opacity, erases, this.style(context), box);
   }
 }

@@ -193,7 +193,7 @@ export function paperOf(
     const nearest = PAPER_SIDE / (GRAIN_SIZE * grainScale * size);
     // Of a printed tone each height counts for itself.
     const away = renderTypeName === 'Screen' ? 0 : Math.round(Math.log2(nearest / Math.sqrt(Math.abs(area))));
-    const level = Math.max(0, Math.min(6, away));
+    const level = Math.max(size === 1 ? 0 : 2, Math.min(6, away));
     const sheet = grainTexture ? sheetOf(grainTexture, level) : null;
     const { heights, side } = sheet ?? EVEN;
     const last = side - 1;
