@@ -108,6 +108,8 @@ test('a canvas that fails starts again, and gives up the third time', async () =
 test('texts are written, opened again untouched, and changed', async () => {
   await openScreen();
   await expect.element(veil).not.toBeInTheDocument();
+  // However long a busy machine takes over a tap, it is no hold.
+  engine().setLongPressDelay!(60);
   engine().setToolMode(1);
   await expect.element(page.getByText('Tap to place text')).toBeVisible();
   await finger.tap(60, 200);
