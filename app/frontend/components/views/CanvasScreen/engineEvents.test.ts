@@ -78,11 +78,9 @@ test('drawing closes the panels, but not the one in which a test is being sat', 
   setVynValue(CBT_QUIZ_ACTIVE, 0);
 });
 
-test('brushes, colours, the veil and skipped steps', () => {
+test('brushes, the veil and skipped steps', () => {
   raise('brushChanged');
   expect(target.setActiveBrushId).toHaveBeenCalledWith('soft-pencil');
-  raise('colorPicked', { r: 1, g: 0.5, b: 0 });
-  expect(getVynValue('__ccVynColor')).toBe(0xff8000);
   raise('bootRefreshDone');
   expect(getVynValue(BOOT_VEIL_RELEASE)).toBe(1);
   raise('undoSkipped', { redo: false });

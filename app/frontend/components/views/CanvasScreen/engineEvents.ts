@@ -4,7 +4,7 @@ import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
 import { itemChange, type LayerRecord, patchLayer } from '#/lib/layers/layerModel';
 import { type EngineEventName, type EngineEvents, setVynValue, type VynEngine } from '#/native-package';
 import { emitEngineToolMode } from '#/state/canvas/canvasSignals';
-import { BOOT_VEIL_RELEASE, PEN_COLOR } from '#/state/canvas/uiSlots';
+import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { puckStore } from '#/state/puckStore';
@@ -55,8 +55,6 @@ export function handleCanvasEngineEvent(target: CanvasEventTarget, name: EngineE
     // Any other unreadable event leaves the screen as it was.
   }
 }
-
-const channel = (fraction: number) => Math.floor(fraction * 255 + 0.5);
 
 type Handler<Event = unknown> = (target: CanvasEventTarget, read: () => Event, payload: string) => void;
 
@@ -125,10 +123,6 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   brushChanged(target) {
     const id = target.getEngine()?.getActiveBrushId?.();
     if (id) target.setActiveBrushId(id);
-  },
-  colorPicked(_target, read) {
-    const { r, g, b } = read();
-    setVynValue(PEN_COLOR, channel(r) * 65536 + channel(g) * 256 + channel(b));
   },
   multiFingerTap(target, read) {
     runMultiFingerTap(read().count, target.getEngine());

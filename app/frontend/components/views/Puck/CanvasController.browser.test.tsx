@@ -3,7 +3,7 @@ import type { BrushController } from '#/components/views/BrushDock/BrushControll
 import type { ColorController } from '#/components/views/ColorController/ColorController';
 import { TOOL_DRAW, TOOL_SELECT } from '#/lib/canvas/toolModes';
 import { openGate } from '#/lib/startup/bootGates';
-import { getVynValue, setVynValue } from '#/native-package';
+import { getVynValue, installEngineEventMux, setVynValue } from '#/native-package';
 import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
 import { PUCK_CORNER } from '#/state/canvas/uiSlots';
@@ -129,6 +129,16 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   await slot(1);
   expect(settings()).toEqual([other.name, 21, 0.5, 0.4, 1]);
   await expect.poll(() => around.picker.color).toBe('#ff0000');
+});
+
+test('a colour taken from the canvas stays with the pen, and among the recent ones', async () => {
+  const { at, engine } = await renderPuck({ initialCorner: 'bl' });
+  await expect.poll(() => puckStore.get('slots')[0].brushId).not.toBeNull();
+  installEngineEventMux({ setOnEvent: (tell) => tell('colorPicked', '{"r":0.2,"g":0.4,"b":0.6}') });
+  installEngineEventMux(engine());
+  expect(puckStore.get('slots')[0].memory).toMatchObject({ [engine().getActiveBrushId!()]: { color: '#336699' } });
+  await click(at(0, 0));
+  await expect.poll(() => around.picker.color).toBe('#336699');
 });
 
 test('an empty eraser slot erases, and an empty brush slot draws after it', async () => {

@@ -1,8 +1,16 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { AppState } from 'react-native';
 import { hexToPacked } from '#/lib/colors/colorModels';
-import { applyEngineColor } from '#/lib/colors/engineColor';
-import { flushVynStores, setVynValue, useEngine, useVynState, useVynStringState } from '#/native-package';
+import { applyEngineColor, rgbToHex } from '#/lib/colors/engineColor';
+import {
+  addEngineEventListener,
+  flushVynStores,
+  readEngineEvent,
+  setVynValue,
+  useEngine,
+  useVynState,
+  useVynStringState,
+} from '#/native-package';
 import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { puckStore } from '#/state/puckStore';
 import { rememberInSlot } from './brushSlots';
@@ -53,6 +61,17 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
       setVynValue(PEN_COLOR, hexToPacked(color));
     },
     [getEngine],
+  );
+  // Taken from the canvas by a long press.
+  useEffect(
+    () =>
+      addEngineEventListener((name, payload) => {
+        if (name !== 'colorPicked') return;
+        const { r, g, b } = readEngineEvent(name, payload);
+        pickColor(rgbToHex(r, g, b));
+        keepPicked();
+      }),
+    [pickColor, keepPicked],
   );
   const pickOpacity = useCallback(
     (opacity: number) => {
