@@ -82,6 +82,15 @@ test('only what changed is sent, and what is typed during a save is kept for the
   await expect.element(page.getByTestId('pf-last')).toHaveValue('Obi-Eze');
 });
 
+test('an account that was opened without a connection fills when the network is back', async () => {
+  const { 'GET /users/profile': there } = server.answers;
+  server.answers['GET /users/profile'] = () => Promise.reject(new TypeError('Failed to fetch'));
+  await open('profile');
+  await expect.element(page.getByText('Network error').first()).toBeVisible();
+  server.answers['GET /users/profile'] = there;
+  await expect.element(page.getByTestId('pf-first')).toHaveValue('Ada');
+});
+
 test('a refused switch goes back and says why; a chosen number stays a number', async () => {
   server.answers['PUT /users/preferences'] = refuse(409, 'Not today.');
   await open('preferences');

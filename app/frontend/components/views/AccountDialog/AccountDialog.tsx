@@ -8,7 +8,7 @@ import { useVynStringState } from '#/native-package';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
 import { AccountToaster } from './AccountToaster';
-import { loadAccount } from './accountStore';
+import { loadAccount, useAccountError } from './accountStore';
 import { EnrollmentSection } from './enrollment/EnrollmentSection';
 import { NotificationsSection } from './NotificationsSection';
 import { PreferencesSection } from './PreferencesSection';
@@ -27,6 +27,8 @@ export type AccountTab = keyof typeof TABS;
 
 /** The height of a field's label and a margin, dp. */
 const LABEL = 34;
+/** Between a load that failed and the next. */
+const AGAIN_MS = 4000;
 
 interface AccountDialogProps {
   open: boolean;
@@ -65,9 +67,17 @@ interface AccountProps {
 function Account({ tab, onTab, onDone }: AccountProps) {
   const styled = useStyled();
   const { user } = useAuth();
+  const isSignedIn = Boolean(user && !user.isAnonymous);
   useEffect(() => {
-    if (user && !user.isAnonymous) void loadAccount();
-  }, [user]);
+    if (isSignedIn) void loadAccount();
+  }, [isSignedIn]);
+  // The network comes back without a word.
+  const hasFailed = useAccountError() !== '';
+  useEffect(() => {
+    if (!isSignedIn || !hasFailed) return;
+    const timer = setInterval(loadAccount, AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [isSignedIn, hasFailed]);
   const { scroll, body, keepFieldInView } = useFieldInView(LABEL);
   const show = (next: string) => {
     onTab(next);

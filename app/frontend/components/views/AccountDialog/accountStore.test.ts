@@ -114,6 +114,12 @@ test('push categories go to the server together; its answer counts, unless it re
   expect(pushStore.get('prefs')).toEqual({ ...all, collab: false, system: false });
 });
 
+test('a switch turned before the push categories could be read writes none over them', async () => {
+  server.answers['GET /notifications/prefs'] = refuse(503);
+  await expect(setPushCategory('collab', false)).rejects.toThrow();
+  expect(server.requests.join()).not.toContain('PUT');
+});
+
 test('what was asked for one person does not reach the next', async () => {
   const [profile, saved] = [later<unknown>(), later<unknown>()];
   await loadAccount();

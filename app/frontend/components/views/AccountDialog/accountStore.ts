@@ -136,6 +136,9 @@ const savePush = saveInTurn<PushPrefs | null>({
 
 /** Which letters are pushed to this device; else like `updatePreference`. */
 export async function setPushCategory(category: PushCategory, on: boolean): Promise<void> {
-  if (!pushStore.get('prefs') && hasAccount()) await loadPushPrefs();
+  // All categories are sent, here too.
+  if (!pushStore.get('prefs') && hasAccount() && !(await loadPushPrefs())) {
+    throw new Error('your choices could not be loaded');
+  }
   await savePush((prefs) => ({ ...DEFAULT_PUSH_PREFS, ...prefs, [category]: on }));
 }

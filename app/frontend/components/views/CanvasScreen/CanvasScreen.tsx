@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useDeferredValue, useEffect, useLayoutEffe
 import { View } from 'react-native';
 import { loadTheRest } from '#/components/ui/later';
 import { Once } from '#/components/ui/Once';
+import { loadAccount } from '#/components/views/AccountDialog/accountStore';
 import { DrawingScreen } from '#/components/views/DrawingScreen/DrawingScreen';
 import { FloatingClassVideo } from '#/components/views/FloatingClassVideo/FloatingClassVideo';
 import { FollowBanner } from '#/components/views/FollowBanner/FollowBanner';
@@ -25,6 +26,7 @@ import { useDrawingManagerOpen } from '#/state/drawingStore';
 import { useDrawingAutosave } from '#/state/drawings/autosave';
 import { LayerPanelProvider } from '#/state/LayerPanelContext';
 import { puckStore } from '#/state/puckStore';
+import { hasAccount } from '#/state/session/ownedStore';
 import {
   cbtSittingHoldsPanel,
   INSPECTOR_OPEN,
@@ -91,7 +93,12 @@ function Canvas() {
     setVynValue(PUCK_CORNER, PUCK_CORNER_CODE[puckStartCorner(width, height)]);
   }, []);
   useEffect(() => setSystemBars('immersive'), []);
-  useEffect(() => void whenGate('extras').then(loadTheRest), []);
+  useEffect(() => {
+    void whenGate('extras').then(() => {
+      loadTheRest();
+      if (hasAccount()) void loadAccount();
+    });
+  }, []);
   useStartNotices();
   useBrushPreviewPrime(brushes);
   useDrawingAutosave(holder.ref);
