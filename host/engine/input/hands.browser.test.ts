@@ -111,6 +111,30 @@ test('a hand that rests and then draws gets its line; one that lifts has held wh
   expect(drawn()).toHaveLength(4);
 });
 
+test.each([
+  ['pen', 'the tip', 0, 1],
+  ['pen', 'a button on the barrel', 2, 1],
+  ['pen', 'the other button', 1, 1],
+  ['pen', 'the far end', 5, 0],
+  ['mouse', 'the left button', 0, 1],
+  ['mouse', 'the right button', 2, 0],
+  ['mouse', 'the wheel', 1, 0],
+  ['mouse', '"Back"', 3, 0],
+  ['mouse', '"Forward"', 4, 0],
+] as const)('a %s with %s draws or not', (pointerType, _, button, lines) => {
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockImplementation(() => {});
+  for (const [type, clientX] of [
+    ['pointerdown', 100],
+    ['pointermove', 200],
+    ['pointerup', 200],
+  ] as const) {
+    const details = { pointerType, button, pointerId: 7, clientX, clientY: 200, bubbles: true };
+    document.querySelector('canvas')!.dispatchEvent(new PointerEvent(type, details));
+  }
+  vi.restoreAllMocks();
+  expect(canvas.engine.itemCount!()).toBe(lines);
+});
+
 test('what is selected can be moved slowly, a little, and after a rest', async () => {
   const { engine } = canvas;
   const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 100, '');

@@ -112,7 +112,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
 
   function begin(event: PointerEvent, sample: Sample): Gesture | null {
     const { mode, fingerAction, singleFingerPan, brush } = core.tools;
-    if (event.button === 1) return beginPan(core, sample);
+    if (event.button === 1 && event.pointerType === 'mouse') return beginPan(core, sample);
     const guide = beginGuideDrag(core, sample);
     if (guide) return guide;
     if (event.pointerType === 'touch' && fingerAction !== 1) {
@@ -211,6 +211,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   }
 
   function down(event: PointerEvent) {
+    // A mouse's "back" and "forward", and the far end of a pen.
+    if (event.button > 2) return;
     sampler.measure();
     const sample = sampler.read(event);
     const isPen = event.pointerType === 'pen';
@@ -232,7 +234,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       anchor: sample,
       palm: isPalm(event) ? [] : null,
     };
-    if (event.button === 2) {
+    // The button on a pen's barrel changes what the pen is, and the pen still touches.
+    if (event.button === 2 && !isPen) {
       stopSingle();
       longPress(pointer);
       return;
