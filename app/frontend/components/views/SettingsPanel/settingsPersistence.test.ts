@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { VynEngine } from '#/native-package';
 import { createEngine } from '../../../../../host/engine/createEngine';
 
 const KEY = 'store:settings';
@@ -9,7 +10,17 @@ async function startApp() {
   const { settingsStore } = await import('./settingsStore');
   const persistence = await import('./settingsPersistence');
   const seeding = await import('./engineSeeding');
-  return { settings: settingsStore, ...persistence, ...seeding };
+  const stores = await import('#/native-package/storedCopies');
+  return {
+    settings: settingsStore,
+    ...persistence,
+    ...seeding,
+    ...stores,
+    attachSettingsPersistence(engine: VynEngine) {
+      stores.attachVynStoreKv(engine);
+      return persistence.attachSettingsPersistence(engine);
+    },
+  };
 }
 const untilSaved = () => vi.advanceTimersByTimeAsync(600);
 const stored = async () => JSON.parse((await createEngine().kvGet!(KEY))!);
@@ -80,15 +91,16 @@ test('settings that could not be read are not overwritten', async () => {
   expect(await stored()).toMatchObject(merged);
 });
 
-test('what a full device refuses is saved as soon as it can be', async () => {
-  const { settings, attachSettingsPersistence } = await startApp();
+test('what was set right before the app is left is saved, also when the device took it only at the second try', async () => {
+  const { settings, attachSettingsPersistence, flushVynStores } = await startApp();
   const engine = createEngine();
   await attachSettingsPersistence(engine);
   vi.spyOn(engine, 'kvSet').mockImplementationOnce(() => {
     throw new Error('full');
   });
   settings.setWetScale(0.25);
-  await vi.advanceTimersByTimeAsync(10_000);
+  flushVynStores();
+  flushVynStores();
   expect(await stored()).toMatchObject({ wetScale: 0.25 });
 });
 
