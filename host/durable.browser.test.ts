@@ -31,6 +31,43 @@ test('what is written while the page goes away does not wait for a timer', async
   indexedDB.deleteDatabase(`vyn-${name}`);
 });
 
+test('what a page could not store before it left is there at the next start, and never replaces anything newer', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const name = `test-left-${Date.now()}`;
+  const note = `vyn-unconfirmed:${name}`;
+  const start = () => openDisk<string | Uint8Array>(name, { notes: true });
+  const stored = async () => Object.fromEntries(await start().read([], ['']));
+  const first = start();
+  first.set('list', 'old');
+  first.set('gone', 'x');
+  await first.saved();
+
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore) {
+    this.transaction.abort();
+    throw new Error('The page is gone');
+  });
+  first.set('line', 'last');
+  first.set('picture', new Uint8Array(9));
+  first.delete('gone');
+  await expect.poll(() => report).toHaveBeenCalled();
+  const left = localStorage.getItem(note)!;
+  put.mockRestore();
+  vi.restoreAllMocks();
+  expect(await stored()).toEqual({ list: 'old', line: 'last' });
+
+  const second = start();
+  second.set('list', 'new');
+  second.delete('line');
+  await second.saved();
+  expect(localStorage.getItem(note)).toBeNull();
+  // A browser that is killed may forget that the note is gone.
+  localStorage.setItem(note, left);
+  expect(await stored()).toEqual({ list: 'new' });
+  expect(localStorage.getItem(note)).toBeNull();
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});
+
 test('a refused write is told, and made up for with the next', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const name = `test-refused-${Date.now()}`;

@@ -1,5 +1,6 @@
 /** Key-value stores in IndexedDB. What is written is in force at once and made durable behind. */
 import { createStore, promisifyRequest, type UseStore } from 'idb-keyval';
+import { dropNote, findNote, leaveNote } from './lastWrites';
 
 /** Read when something is asked for: large stores stay on the disk. */
 export interface DiskStore<T> {
@@ -69,7 +70,18 @@ export function keepInMemoryOnly(on = true) {
   memoryOnly = on;
 }
 
-const allFrom = (start: string) => (start ? IDBKeyRange.bound(start, `${start}\uffff`) : undefined);
+let isOver = false;
+
+/** Another window may go on from here, and nothing that this one still wants to store may replace what it does. */
+export function endWriting() {
+  isOver = true;
+}
+
+/** Holds the number of the last write. */
+const COUNT = '';
+
+const allFrom = (start: string) =>
+  start ? IDBKeyRange.bound(start, `${start}\uffff`) : IDBKeyRange.lowerBound(COUNT, true);
 
 async function readFrom<T>(store: UseStore, keys: readonly string[], starts: readonly string[]) {
   const found = new Map<string, T>();
@@ -91,14 +103,15 @@ async function readFrom<T>(store: UseStore, keys: readonly string[], starts: rea
 }
 
 /** All of it becomes durable together or not at all. */
-function writeTo<T>(store: UseStore, changes: Changes<T>) {
+function writeTo<T>(store: UseStore, changes: Changes<T>, number: number | null) {
   return store('readwrite', (rows) => {
     try {
       for (const [key, { value, isForAll }] of changes.list) {
-        if (isForAll) rows.delete(allFrom(key)!);
+        if (isForAll) rows.delete(allFrom(key));
         else if (value === undefined) rows.delete(key);
         else rows.put(value, key);
       }
+      if (number !== null) rows.put(number, COUNT);
     } catch (error) {
       rows.transaction.abort();
       throw error;
@@ -109,7 +122,8 @@ function writeTo<T>(store: UseStore, changes: Changes<T>) {
   });
 }
 
-export function openDisk<T>(name: string): DiskStore<T> {
+/** `notes` = what a page that leaves has not seen stored may stand in `localStorage` meanwhile: never for secrets. */
+export function openDisk<T>(name: string, { notes = false } = {}): DiskStore<T> {
   const store = memoryOnly ? null : createStore(`vyn-${name}`, name);
   let unsaved = new Changes<T>();
   /** On their way to the disk, oldest first. */
@@ -117,11 +131,34 @@ export function openDisk<T>(name: string): DiskStore<T> {
   let makesRoom = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let saving: Promise<void> = Promise.resolve();
+  /** The numbers of the last write begun, and of the last one confirmed. */
+  let begun = 0;
+  let confirmed = 0;
+  let isNoted = false;
+  /** Reads and writes wait for what the page before has left. */
+  let resuming = store && notes ? resume(store) : null;
 
-  async function write(changes: Changes<T>) {
-    writing.push(changes);
+  async function resume(from: UseStore) {
+    const stored = await from('readonly', (rows) => promisifyRequest<number | undefined>(rows.get(COUNT)));
+    begun = confirmed = stored ?? 0;
+    resuming = null;
+    const note = findNote<Change<T>>(name, confirmed);
+    if (!note) return;
+    isNoted = true;
+    begun = note.latest - 1;
+    const left = new Changes<T>();
+    left.addAll(note.changes);
+    // Beneath all that this page has changed already.
+    writing.unshift(left);
+    commit(left).catch((error) => console.error(`The last changes wait in "${name}"`, error));
+  }
+
+  /** A full device takes no number either. */
+  async function commit(changes: Changes<T>, isCounted = true) {
+    const number = notes && isCounted ? ++begun : null;
     try {
-      await writeTo(store!, changes);
+      await writeTo(store!, changes, number);
+      confirmed = number ?? confirmed;
     } catch (error) {
       // Kept for the next attempt, beneath all that has been written since: some of that is written twice then.
       const again = new Changes<T>();
@@ -131,6 +168,24 @@ export function openDisk<T>(name: string): DiskStore<T> {
     } finally {
       writing.splice(writing.indexOf(changes), 1);
     }
+    if (isNoted && (!isCounted || writing.length + unsaved.list.size === 0)) note();
+  }
+
+  async function write(changes: Changes<T>, isCounted?: boolean) {
+    writing.push(changes);
+    if (resuming) await resuming;
+    await commit(changes, isCounted);
+  }
+
+  /** Pictures are too large, and have mostly been stored long before. */
+  function note() {
+    if (!notes || isOver || resuming) return;
+    const all = new Changes<T>();
+    for (const each of [...writing, unsaved]) all.addAll(each.list);
+    const changes = [...all.list].filter(([, { value }]) => !(value instanceof Uint8Array));
+    isNoted = changes.length > 0;
+    if (isNoted) leaveNote(name, { confirmed, latest: begun + Math.sign(unsaved.list.size), changes });
+    else dropNote(name);
   }
 
   function take(isMeant: (change: Change<T>) => boolean = () => true) {
@@ -143,11 +198,11 @@ export function openDisk<T>(name: string): DiskStore<T> {
   const save = () => {
     clearTimeout(timer);
     timer = undefined;
-    if (!store || unsaved.list.size === 0) return saving;
+    if (!store || isOver || unsaved.list.size === 0) return saving;
     const written = write(take()).catch(async (error) => {
       const room = take((change) => change.makesRoom);
       if (room.list.size === 0) throw error;
-      await write(room);
+      await write(room, false);
       await write(take());
     });
     saving = Promise.allSettled([saving, written]).then(() => written);
@@ -158,23 +213,30 @@ export function openDisk<T>(name: string): DiskStore<T> {
     unsaved.add(key, { ...next, makesRoom });
     if (!store) return;
     // A page that is hidden may be gone before any timer runs.
-    if (document.hidden) queueMicrotask(save);
+    if (document.hidden) queueMicrotask(() => unsaved.list.size > 0 && leave());
     timer ??= setTimeout(save);
   };
+  function leave() {
+    if (unsaved.list.size + writing.length === 0) return;
+    save();
+    note();
+  }
   if (store) {
-    document.addEventListener('visibilitychange', () => document.hidden && save());
-    window.addEventListener('pagehide', () => save());
+    document.addEventListener('visibilitychange', () => document.hidden && leave());
+    window.addEventListener('pagehide', leave);
   }
 
   return {
     async read(keys, starts = []) {
+      if (resuming) await resuming;
       const found = store ? await readFrom<T>(store, keys, starts) : new Map<string, T>();
       const isAskedFor = (key: string) => keys.includes(key) || starts.some((start) => key.startsWith(start));
       for (const changes of [...writing, unsaved]) changes.applyTo(found, isAskedFor);
       return found;
     },
     async names() {
-      const kept = store ? await store('readonly', (rows) => promisifyRequest(rows.getAllKeys())) : [];
+      if (resuming) await resuming;
+      const kept = store ? await store('readonly', (rows) => promisifyRequest(rows.getAllKeys(allFrom('')))) : [];
       const found = new Map(kept.map((key) => [key as string, null as unknown as T]));
       for (const changes of [...writing, unsaved]) changes.applyTo(found, () => true);
       return [...found.keys()];

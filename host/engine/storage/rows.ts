@@ -16,7 +16,7 @@ let watching = false;
 const listeners = new Set<(kept: boolean) => void>();
 
 function disk(): DiskStore<Row> {
-  store ??= openDisk<Row>('engine');
+  store ??= openDisk<Row>('engine', { notes: true });
   return store;
 }
 

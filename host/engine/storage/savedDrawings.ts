@@ -87,7 +87,8 @@ class Entry implements SavedDrawing {
       else this.#drop(lid);
     }
     for (const piece of pieces) this.#put(piece.lid, piece);
-    if (this.recent.size < PAGE_SIZE) return;
+    // What a page writes as it leaves has to be little.
+    if (this.recent.size < PAGE_SIZE || (typeof document !== 'undefined' && document.hidden)) return;
     if (this.#worn) this.replace([...this.read().values()]);
     else this.#gather();
   }

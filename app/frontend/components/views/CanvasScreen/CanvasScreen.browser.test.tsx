@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
+import { whenGate } from '#/lib/startup/bootGates';
 import { type EngineHolder, EngineProvider, useEngine, VynKeyboardProvider } from '#/native-package';
 import { CollabContext } from '#/state/collab/CollabProvider';
 import { roomClient } from '#/state/collab/roomClient';
@@ -62,6 +63,10 @@ test('takes no ink until the stored drawing is there, and shows it again on the 
   await openScreen();
   await expect.element(page.getByRole('status')).toBeVisible();
   await expect.poll(engine).toBeTruthy();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 9000);
+  await whenGate('restored');
+  clock.mockRestore();
+  await expect.element(veil).toBeVisible();
   await finger.tap(100, 100);
   expect(engine().itemCount!()).toBe(0);
 

@@ -137,7 +137,7 @@ function Canvas() {
           </PasteMenu>
           {/* A stroke drawn before the stored drawing is there would take its place. */}
           {!isDrawingAllowed && <View style={styles.cover} />}
-          {recovering && <StartVeil />}
+          {(recovering || !isDrawingAllowed) && <StartVeil />}
           {unrecoverable !== null && <CanvasFailure />}
         </View>
         <Once when={hasChrome}>
