@@ -6,12 +6,7 @@ let launchLink = typeof location === 'undefined' ? null : linkOfPage();
 function linkOfPage(): string | null {
   const page = new URL(location.href);
   const link = page.searchParams.get('link');
-  if (link !== null) {
-    // A reload is a new launch, and this link has been followed.
-    page.searchParams.delete('link');
-    history.replaceState(history.state, '', page);
-    return link || null;
-  }
+  if (link !== null) return link || null;
   return page.searchParams.has('join') || page.searchParams.has('code') ? page.href : null;
 }
 
@@ -20,6 +15,11 @@ export const getLaunchLink = () => launchLink;
 /** From now on a link is an event, no longer the one that launches the app. */
 export function appIsRunning() {
   running = true;
+  const page = typeof location === 'undefined' ? null : new URL(location.href);
+  if (!page?.searchParams.has('link')) return;
+  // A reload is a new launch, and this link has been followed. While another window runs Vyn it has not.
+  page.searchParams.delete('link');
+  history.replaceState(history.state, '', page);
 }
 
 export function openLink(url: string) {
