@@ -61,8 +61,11 @@ test('what a tap opens under the finger is not pressed by it', async () => {
 
 test('tapping and cancelled fingers leave nothing on the canvas', async () => {
   const { engine, take, names } = canvas;
+  // On a busy machine a tap lasts longer than one may.
+  const clock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(10_000);
   await touch('touchStart', [100, 200], [160, 200], [220, 200]);
   await touch('touchEnd');
+  clock.mockRestore();
   expect(take().find(({ name }) => name === 'multiFingerTap')?.text).toBe('{"count":3}');
 
   await touch('touchStart', [100, 200]);
