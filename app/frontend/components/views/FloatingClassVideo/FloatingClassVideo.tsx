@@ -5,7 +5,7 @@ import { getPortalHostRect } from '#/components/ui/portalHost';
 import { Show } from '#/components/ui/Show';
 import { Text } from '#/components/ui/Text';
 import { useFollowBannerRect } from '#/components/views/FollowBanner/FollowBanner';
-import { ClassVideoTile } from '#/components/views/RoomPanel/ClassVideoTile';
+import { ClassVideoTile } from '#/components/views/RoomControls/ClassVideoTile';
 import { useClassVideoPolicy } from '#/lib/config';
 import { useVynBoolState, useVynJsonState, useVynValueState } from '#/native-package';
 import { type Corner, useChromeRects, usePuckCorner } from '#/state/canvas/chromeGeometry';

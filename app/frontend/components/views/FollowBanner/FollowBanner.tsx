@@ -4,7 +4,7 @@ import { Avatar, AvatarFallback, AvatarImage, initialsFromName } from '#/compone
 import { Block } from '#/components/ui/Block';
 import { CHROME_GAP, CHROME_INSET, SEG_H, SEG_PAD } from '#/components/ui/chromeMetrics';
 import { Text } from '#/components/ui/Text';
-import { RoomButton } from '#/components/views/RoomPanel/RoomButton';
+import { RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { useEngine } from '#/native-package';
 import { onEngineReady } from '#/state/canvas/canvasSignals';
 import { type ChromeRect, useChromeRects } from '#/state/canvas/chromeGeometry';

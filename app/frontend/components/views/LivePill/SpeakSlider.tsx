@@ -7,7 +7,7 @@ import { SEG_BTN } from '#/components/ui/chromeMetrics';
 import { Icon } from '#/components/ui/Icon';
 import { RAIL_TWEEN, railStyles } from '#/components/ui/SlideRail';
 import { Text } from '#/components/ui/Text';
-import { MicBars, micWaveBindings } from '#/components/views/RoomPanel/MicWave';
+import { MicBars, micWaveBindings } from '#/components/views/RoomControls/MicWave';
 import { hapticDenied, hapticHeavy, hapticTick } from '#/lib/device/haptics';
 import {
   setVynValue,

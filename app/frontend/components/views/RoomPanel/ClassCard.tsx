@@ -4,13 +4,13 @@ import { InputGroup, InputGroupInput } from '#/components/ui/InputGroup';
 import { Show } from '#/components/ui/Show';
 import { SettingsToggle } from '#/components/ui/Switch';
 import { Text } from '#/components/ui/Text';
+import { RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { isRoomHost, useCollabStore } from '#/state/collab/collabStore';
 import { useStyled } from '#/styling';
 import { cardStyles } from './cards';
 import { RingSetupCard } from './RingSetupCard';
-import { RoomButton } from './RoomButton';
 import { keepRingCopy, ringCopyOf, ringCopyStore } from './ringCopy';
 import { describeRings } from './ringTexts';
 

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { SettingsToggle } from '#/components/ui/Switch';
 import { Text } from '#/components/ui/Text';
+import { RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { useClassVideoPolicy } from '#/lib/config';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { isRoomHost, mayShowCamera, useCollabStore } from '#/state/collab/collabStore';
@@ -11,7 +12,6 @@ import { clearVideoLog, exportVideoLog, videoLogStore } from '#/state/live/video
 import { useStyled } from '#/styling';
 import { cardStyles } from './cards';
 import { describeMeter, videoTiles } from './classVideo';
-import { RoomButton } from './RoomButton';
 import { StudentViewCell, VideoCell } from './VideoCell';
 
 const EXPORTED = {

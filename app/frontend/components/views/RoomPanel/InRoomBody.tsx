@@ -8,6 +8,7 @@ import { Icon } from '#/components/ui/Icon';
 import { IconButton } from '#/components/ui/IconButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
 import { Text } from '#/components/ui/Text';
+import { DIM, RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { clipboardSetString } from '#/lib/systemActions';
 import { useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
@@ -19,7 +20,6 @@ import { ClassCard } from './ClassCard';
 import { ClassVideoCard } from './ClassVideoCard';
 import { ParticipantRow } from './ParticipantRow';
 import { listPeople } from './people';
-import { DIM, RoomButton } from './RoomButton';
 
 /** How to get in, and who is there. */
 export function InRoomBody() {

@@ -5,13 +5,13 @@ import { View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
+import { MicWave } from '#/components/views/RoomControls/MicWave';
 import { describeDeviceFailure } from '#/lib/voice/deviceFailure';
 import { openMicSettings, requestMicPermission } from '#/lib/voice/micPermission';
 import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
 import { isHeard } from '#/state/live/ownMedia';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
 import { StyleSheet, useStyled } from '#/styling';
-import { MicWave } from './MicWave';
 
 /** This user is heard in the room. */
 const isOnAir = (room: CollabState) => room.voiceStatus === 'connected' && isHeard(room);

@@ -6,6 +6,7 @@ import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
 import { Text } from '#/components/ui/Text';
+import { RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { useEngine, useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
@@ -13,7 +14,6 @@ import { activeDrawing, createDrawingMeta, drawingStore, renameDrawing } from '#
 import { saveActiveDrawing } from '#/state/drawings/activeDrawing';
 import { useAuth } from '#/state/session/AuthContext';
 import { StyleSheet, useStyled } from '#/styling';
-import { RoomButton } from './RoomButton';
 
 const SHORTEST_CODE = 4;
 const LONGEST_CODE = 8;

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { View } from 'react-native';
 import { Text } from '#/components/ui/Text';
+import { RoomButton } from '#/components/views/RoomControls/RoomButton';
 import { type RingCaps, useVynJsonState, vynNotification } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { cardStyles } from './cards';
-import { RoomButton } from './RoomButton';
 
 const PARTS: readonly { kind: keyof RingCaps; label: string; why: string }[] = [
   {

@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 import { Text } from '#/components/ui/Text';
+import { ClassVideoTile } from '#/components/views/RoomControls/ClassVideoTile';
 import type { VideoTrackRef } from '#/lib/voice/mediaClient';
 import { useCollabStore } from '#/state/collab/collabStore';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
 import { StyleSheet, useStyled } from '#/styling';
-import { ClassVideoTile } from './ClassVideoTile';
 import { cardStyles } from './cards';
 
 interface FrameProps {
