@@ -141,23 +141,42 @@ export function patchDrawings(
     ...(typeof patch === 'function' ? patch(drawing) : patch),
   });
   const list = drawingStore.get('list');
+  const meant = new Set(ids);
   drawingStore.set(
     'list',
-    list.map((drawing) => (ids.includes(drawing.id) ? patched(drawing) : drawing)),
+    list.map((drawing) => (meant.has(drawing.id) ? patched(drawing) : drawing)),
   );
 }
 
-/** Opens nothing. */
-export function createDrawingMeta(name = 'Untitled', folderId = ''): DrawingMeta {
+let arrived = new Map<string, Partial<DrawingMeta>>();
+
+/** For what arrives by the hundred: all that comes within a moment is one change of the list. */
+export function patchDrawingSoon(id: string, patch: Partial<DrawingMeta>) {
+  if (arrived.size === 0) {
+    setTimeout(() => {
+      const patches = arrived;
+      arrived = new Map();
+      patchDrawings([...patches.keys()], (drawing) => patches.get(drawing.id)!);
+    }, 50);
+  }
+  arrived.set(id, { ...arrived.get(id), ...patch });
+}
+
+/** Not in the list yet. */
+export function newDrawingMeta(name = 'Untitled', folderId = ''): DrawingMeta {
   const now = Date.now();
-  const drawing: DrawingMeta = {
-    id: newId(),
-    name,
-    folderId: livePlace(folderId),
-    createdAt: now,
-    updatedAt: now,
-  };
-  drawingStore.set('list', [drawing, ...drawingStore.get('list')]);
+  return { id: newId(), name, folderId: livePlace(folderId), createdAt: now, updatedAt: now };
+}
+
+/** The last one comes first. */
+export function addDrawingMetas(added: readonly DrawingMeta[]) {
+  drawingStore.set('list', [...[...added].reverse(), ...drawingStore.get('list')]);
+}
+
+/** Opens nothing. */
+export function createDrawingMeta(name?: string, folderId?: string): DrawingMeta {
+  const drawing = newDrawingMeta(name, folderId);
+  addDrawingMetas([drawing]);
   return drawing;
 }
 

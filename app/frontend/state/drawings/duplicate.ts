@@ -1,22 +1,39 @@
 import type { VynEngine } from '#/native-package';
-import { contentKey, drawingStore, findDrawing } from '../drawingStore';
+import { addDrawingMetas, contentKey, type DrawingMeta, drawingStore, findDrawing } from '../drawingStore';
 import { createFolder } from './folders';
 import { storeCopy } from './storedContent';
+import { copyThumbnail } from './thumbnails';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
 
-/** Copies what was last saved. Rejects, and leaves no copy, when it can't be stored. */
-export async function duplicateDrawing(engine: Store, id: string, folderId = '') {
-  const source = findDrawing(id);
-  if (!source) return;
-  const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
-  storeCopy(engine, { ...source, name: `${source.name} copy`, folderId }, content);
+/** So many copies enter the list at once: whoever shows it draws it anew at each change. */
+const AT_ONCE = 32;
+
+/** Copies what was last saved. Rejects when one can't be stored, and lists those before it. */
+async function duplicateAll(engine: Store, ids: readonly string[], folderOf: (source: DrawingMeta) => string) {
+  for (let start = 0; start < ids.length; start += AT_ONCE) {
+    const copies: { copy: DrawingMeta; source: DrawingMeta }[] = [];
+    try {
+      for (const id of ids.slice(start, start + AT_ONCE)) {
+        const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
+        const source = findDrawing(id);
+        if (!source) continue;
+        const copy = storeCopy(engine, { ...source, name: `${source.name} copy`, folderId: folderOf(source) }, content);
+        copies.push({ copy, source });
+      }
+    } finally {
+      addDrawingMetas(copies.map(({ copy }) => copy));
+      for (const { copy, source } of copies) copyThumbnail(copy.id, source.thumbnailUri);
+    }
+  }
 }
 
+export const duplicateDrawing = (engine: Store, id: string, folderId = '') =>
+  duplicateAll(engine, [id], () => folderId);
+
 /** Each into the folder where it lies. */
-export async function bulkDuplicate(engine: Store, ids: readonly string[]) {
-  for (const id of ids) await duplicateDrawing(engine, id, findDrawing(id)?.folderId);
-}
+export const bulkDuplicate = (engine: Store, ids: readonly string[]) =>
+  duplicateAll(engine, ids, ({ folderId }) => folderId);
 
 /** With everything in it; only the top folder's name tells that it is a copy. */
 export async function duplicateFolder(engine: Store, folderId: string, parentId = '') {
@@ -25,9 +42,12 @@ export async function duplicateFolder(engine: Store, folderId: string, parentId 
   const top = createFolder(`${source.name} copy`, parentId);
   const queue = [{ from: folderId, to: top.id }];
   for (const { from, to } of queue) {
-    for (const { id, folderId: home } of drawingStore.get('list')) {
-      if (home === from) await duplicateDrawing(engine, id, to);
-    }
+    const inside = drawingStore.get('list').filter(({ folderId: home }) => home === from);
+    await duplicateAll(
+      engine,
+      inside.map(({ id }) => id),
+      () => to,
+    );
     for (const { id, name, parentId: home } of drawingStore.get('folders')) {
       if (home === from && id !== top.id) queue.push({ from: id, to: createFolder(name, to).id });
     }

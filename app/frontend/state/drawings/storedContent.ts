@@ -3,13 +3,12 @@
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { DocumentItem, VynEngine } from '#/native-package';
 import {
+  addDrawingMetas,
   contentKey,
-  createDrawingMeta,
   type DrawingMeta,
   drawingStore,
   findDrawing,
-  patchDrawings,
-  removeDrawingMetas,
+  newDrawingMeta,
 } from '../drawingStore';
 import { pushNotification } from '../inbox/notifications';
 import { isAwaitingDrawing } from './awaitedDrawing';
@@ -105,21 +104,14 @@ function isWhollyShown(engine: VynEngine, content: string, hasHad?: HasHad): boo
   return isShown ?? false;
 }
 
-/** Throws, and leaves no copy, when it can't be stored: an empty one would pass for a full one. */
+/** Not in the list yet. Throws when it can't be stored: an empty copy would pass for a full one. */
 export function storeCopy(
   engine: Partial<Pick<VynEngine, 'kvSet'>>,
-  { name, folderId, itemCount, thumbnailUri }: Partial<DrawingMeta>,
+  { name, folderId, itemCount }: Partial<DrawingMeta>,
   content: string | null | undefined,
-) {
-  const copy = createDrawingMeta(name, folderId);
-  patchDrawings([copy.id], { itemCount });
-  try {
-    if (content) engine.kvSet!(contentKey(copy.id), content);
-  } catch (error) {
-    removeDrawingMetas([copy.id]);
-    throw error;
-  }
-  copyThumbnail(copy.id, thumbnailUri);
+): DrawingMeta {
+  const copy = { ...newDrawingMeta(name, folderId), itemCount };
+  if (content) engine.kvSet!(contentKey(copy.id), content);
   return copy;
 }
 
@@ -137,6 +129,8 @@ export function putUnshownAside(engine: VynEngine, id: string) {
     const drawing = findDrawing(id);
     const name = `${drawing?.name ?? 'Untitled'}, ${DAY_AND_TIME.format(drawing?.updatedAt)}`;
     const copy = storeCopy(engine, { ...drawing, name }, old);
+    addDrawingMetas([copy]);
+    copyThumbnail(copy.id, drawing?.thumbnailUri);
     const body = `It is in the library as "${copy.name}".`;
     pushNotification({ kind: 'system', title: 'Your earlier version is kept', body });
   }

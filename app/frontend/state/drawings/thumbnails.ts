@@ -3,7 +3,7 @@ import { Image } from 'react-native';
 import { bytesToBase64 } from '#/lib/base64';
 import { writeBootPrefs } from '#/lib/bootPrefs';
 import { type VynEngine, VynFs } from '#/native-package';
-import { type DrawingMeta, drawingStore, findDrawing, patchDrawings } from '#/state/drawingStore';
+import { type DrawingMeta, drawingStore, findDrawing, patchDrawingSoon, patchDrawings } from '#/state/drawingStore';
 
 const THUMBNAIL_PAUSE_MS = 10_000;
 const VEIL_PAUSE_MS = 2000;
@@ -130,7 +130,7 @@ export function copyThumbnail(id: string, from: string | undefined) {
       thumbnailUri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.${extension}`;
       await VynFs.copyAsync(from, thumbnailUri);
     }
-    patchDrawings([id], { thumbnailUri });
+    patchDrawingSoon(id, { thumbnailUri });
   };
   copy().catch(() => {});
 }
@@ -147,7 +147,7 @@ export function measureThumbAspect(id: string, uri: string) {
   Image.getSize(
     uri,
     (width, height) => {
-      if (width && height) patchDrawings([id], { thumbAspect: width / height });
+      if (width && height) patchDrawingSoon(id, { thumbAspect: width / height });
     },
     () => {}, // Tried again when the library opens.
   );
