@@ -74,6 +74,28 @@ test('what is stored but cannot be shown is kept: untouched, then as a copy', as
   expect(engine.itemCount!()).toBe(3);
 });
 
+test('a room sends nothing, somebody draws: after ten seconds that is saved, and the earlier drawing becomes a copy', async () => {
+  const { app, id, random } = await startWithDrawing();
+  const { enterCollabDrawing } = await import('./roomDrawing');
+  enterCollabDrawing(app.engine(), { roomId: 'room', drawingId: id });
+  let hasDrawn = false;
+  app.holdSaving(app.engine(), () => hasDrawn);
+  await vi.advanceTimersByTimeAsync(1000);
+  addStroke(app.engine(), random);
+  hasDrawn = true;
+  const strokesStored = async () => {
+    app.leave();
+    await vi.advanceTimersByTimeAsync(100);
+    const texts = app.ids().map((drawing) => app.engine().kvGet!(app.contentKey(drawing)));
+    return (await Promise.all(texts)).map((text) => text?.match(/points/g)?.length);
+  };
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(await strokesStored()).toEqual([3]);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await strokesStored()).toEqual([3, 1]);
+  expect(app.ids()[1]).toBe(id);
+});
+
 test('a save that cannot read the canvas changes nothing and fails', async () => {
   const { app, id } = await startWithDrawing();
   const engine = app.engine();
