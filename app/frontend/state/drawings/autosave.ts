@@ -12,7 +12,7 @@ import {
 import { drawingStore } from '../drawingStore';
 import { saveActiveDrawing } from './activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
-import { useKept } from './kept';
+import { useKept } from './saveState';
 import { isSavingHeld, markCanvasActivity } from './storedContent';
 
 const EDIT_PAUSE_MS = 1500;

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { Text } from '#/components/ui/Text';
 import { useVynState } from '#/native-package';
 import { useCollabStore } from '#/state/collab/collabStore';
-import { isKept, useKept } from '#/state/drawings/kept';
+import { isKept, useKept } from '#/state/drawings/saveState';
 import { StyleSheet, useStyled } from '#/styling';
 import { relativeTime } from './relativeTime';
 
