@@ -48,6 +48,15 @@ test.each([
   expectAlike(people);
 });
 
+/** From its next such call on, the canvas hears nothing of the room, until the mocks are restored and the stall ends. */
+function stallAt({ engine, network }: Person, name: 'clearAll' | 'applyCollabStroke') {
+  const call = engine[name] as (...args: unknown[]) => never;
+  vi.spyOn(engine, name).mockImplementation((...args: unknown[]) => {
+    network.isStalled = true;
+    return call(...args);
+  });
+}
+
 test.each([
   ['its layers', 'clearAll'],
   ['the rest of its strokes', 'applyCollabStroke'],
@@ -57,11 +66,7 @@ test.each([
   void b.client.leaveRoom();
   for (const x of [100, 200]) draw(a, x);
   await pass(3000);
-  const call = b.engine[last] as (...args: unknown[]) => never;
-  vi.spyOn(b.engine, last).mockImplementation((...args: unknown[]) => {
-    b.network.isStalled = true;
-    return call(...args);
-  });
+  stallAt(b, last);
   void b.client.joinRoom(a.room().inviteCode!);
   await pass(500);
   draw(b, 300);
@@ -108,7 +113,7 @@ const AT_HOME: Record<string, [(guest: Person, host: Person) => unknown, isKept:
 };
 
 test.each(Object.entries(AT_HOME))(
-  '%s stays in the library when the room opens its own',
+  'what a guest has at home is kept beside the drawing of the room, unless the room has had it (%s)',
   async (_, [atHome, isKept]) => {
     const people = await openRoom('a', 'b');
     const [a, b] = people as [Person, Person];
@@ -136,6 +141,32 @@ test.each(Object.entries(AT_HOME))(
     expect(copies.map(({ name }) => name)).toEqual(
       isKept ? [expect.stringMatching(/^Untitled, \d+ \w+, \d\d:\d\d$/)] : [],
     );
+  },
+);
+
+test.each(['is there in the end', 'is left before'])(
+  'a drawing that comes slowly costs no copy, and %s',
+  async (end) => {
+    const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+    const code = a.room().inviteCode!;
+    const drawing = b.app.activeId();
+    for (const x of [100, 200]) draw(a, x);
+    await pass(6000);
+    void b.client.leaveRoom();
+    await pass(3000);
+    stallAt(b, 'applyCollabStroke');
+    void b.client.joinRoom(code);
+    await pass(15_000);
+    // One more comes.
+    b.network.isStalled = false;
+    await pass(15_000);
+    vi.restoreAllMocks();
+    if (end === 'is left before') void b.client.leaveRoom();
+    b.network.isStalled = false;
+    await pass(6000);
+    if (b.app.activeId() !== drawing) void b.app.loadDrawing(b.engine, drawing);
+    await pass();
+    expect([b.engine.itemCount!(), b.app.ids().length]).toEqual([3, 2]);
   },
 );
 
