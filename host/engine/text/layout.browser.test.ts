@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { loadFormulas } from '../formulas/formulas';
+import { drawText } from './draw';
 import { layoutOf } from './layout';
 
 const text = (html: string) => ({ html, fontSize: 20, fontFamily: '' });
@@ -34,4 +36,60 @@ test('long texts wrap between words, endless words within', () => {
   expect(wrapped.height).toBeGreaterThan(100);
   expect(wrapped.pieces.every((piece) => /^(several|words)/.test(piece.text))).toBe(true);
   expect(layoutOf(text('x'.repeat(400))).width).toBeLessThanOrEqual(600);
+});
+
+test('a letter of several characters is never torn by the end of a line', () => {
+  for (const letter of ['👩‍🔬', 'e\u0301']) {
+    const broken = lines(letter.repeat(60));
+    expect(broken.length).toBeGreaterThan(1);
+    expect(broken.every((line) => line.startsWith(letter) && line.length % letter.length === 0)).toBe(true);
+  }
+});
+
+test('from left to right each piece stands behind the one before, as it is written', () => {
+  const { pieces } = layoutOf(text('One <b>two</b> (3), <i>4!</i>'));
+  expect(pieces.map((piece) => piece.text)).toEqual(['One ', 'two', ' (3), ', '4!']);
+  let end = 0;
+  for (const { x, width } of pieces) {
+    expect(x).toBe(end);
+    end += width;
+  }
+});
+
+/** How dark each pixel is. */
+function inkOf(draw: (context: CanvasRenderingContext2D) => void) {
+  const context = document.createElement('canvas').getContext('2d')!;
+  context.canvas.width = 600;
+  draw(context);
+  return context.getImageData(0, 0, 600, 150).data.filter((_, index) => index % 4 === 3);
+}
+
+test.each([
+  ['rtl', 'שלום עולם, זה משפט!'],
+  ['rtl', 'מהירות 25.5 m/s (בערך), 3 ו-4.'],
+  ['rtl', 'سرعة الكرة هي 25.5 تقريبا.'],
+  ['rtl', '😀 5 ספרים?'],
+  ['ltr', 'He said שלום (2) עולם!'],
+] as const)('%s: %s', (direction, sentence) => {
+  const source = text(sentence);
+  const [{ font, y }] = layoutOf(source).pieces;
+  const drawn = inkOf((context) => drawText(context, source));
+  const asBrowsersDo = inkOf((context) =>
+    Object.assign(context, { font, direction, textAlign: 'left', textRendering: 'geometricPrecision' }).fillText(
+      sentence,
+      0,
+      y,
+    ),
+  );
+  const isInk = (strength: number) => strength > 100;
+  const others = drawn.filter((strength, pixel) => isInk(Math.abs(strength - asBrowsersDo[pixel])));
+  expect(others.length).toBeLessThan(drawn.filter(isInk).length / 10);
+});
+
+test('formulas and bold words take their place from right to left, and the line ends with the longest', async () => {
+  await loadFormulas();
+  const { pieces, width } = layoutOf(text('A line of English words<br>$x$ הוא <b>לא</b> $y+1$.'));
+  const line = pieces.filter(({ y }) => y > pieces[0].y).sort((one, other) => other.x - one.x);
+  expect(line.map((piece) => piece.text.replace(/\u200f/g, ''))).toEqual(['$x$', ' הוא ', 'לא', ' ', '$y+1$', '.']);
+  expect(line[0].x + line[0].width).toBeCloseTo(width);
 });

@@ -1,6 +1,7 @@
 /** Breaks a text into lines and places its words. Measuring and drawing both follow this one layout. */
 import type { Formula } from '../formulas/formula.ts';
 import { formulaOf } from '../formulas/formulas.ts';
+import { readDirections } from './direction.ts';
 import { splitFormulas } from './formulaParts.ts';
 import { type Look, readRuns, type TextSource } from './runs.ts';
 
@@ -51,11 +52,13 @@ function measureWidth(font: string, text: string): number {
   return ruler.measureText(text).width;
 }
 
-/** Words with the blanks behind them; a word longer than a line falls into its characters. */
+const letters = new Intl.Segmenter();
+
+/** Words with the blanks behind them; a word longer than a line falls into its letters, however many characters they are. */
 function* wordsOf(text: string, font: string, longest: number): Generator<string> {
   for (const word of text.match(/\S+\s*|\s+/g) ?? []) {
     if (measureWidth(font, word.trimEnd()) <= longest) yield word;
-    else yield* word;
+    else for (const { segment } of letters.segment(word)) yield segment;
   }
 }
 
@@ -63,7 +66,9 @@ function lay(source: TextSource): TextLayout {
   const runs = readRuns(source);
   const base = 'fontSize' in source ? source.fontSize : (runs[0]?.size ?? 24);
   const longest = LONGEST_LINE * base;
+  const directions = readDirections(runs.map(({ text }) => text));
   const pieces: Piece[] = [];
+  const flushRight: Piece[] = [];
   let line: Piece[] = [];
   let x = 0;
   let top = 0;
@@ -83,15 +88,33 @@ function lay(source: TextSource): TextLayout {
     const last = line[line.length - 1];
     if (last)
       width = Math.max(width, last.x + (last.formula ? last.width : measureWidth(last.font, last.text.trimEnd())));
-    pieces.push(...line);
+    pieces.push(...(directions ? asSeen(line) : line));
     top += above + below;
     line = [];
     x = 0;
   }
 
+  function asSeen(line: Piece[]): Piece[] {
+    const { stretches, isBackward } = directions!.nextLine(line);
+    const seen = stretches.map(({ part, text, level }) => ({
+      ...part,
+      // Between such marks every program that shows texts keeps signs and blanks on their sides.
+      text: level % 2 && !part.formula ? `\u200f${text}\u200f` : text,
+      width: text === part.text ? part.width : measureWidth(part.font, text),
+    }));
+    let x = isBackward ? -seen.reduce((sum, piece) => sum + piece.width, 0) : 0;
+    for (const piece of seen) {
+      piece.x = x;
+      x += piece.width;
+    }
+    if (isBackward) flushRight.push(...seen);
+    return seen;
+  }
+
   for (const run of runs) {
     if (run.text === '\n') {
       endLine(run.size);
+      directions?.passBreak();
       continue;
     }
     const font = fontOf(run);
@@ -136,6 +159,7 @@ function lay(source: TextSource): TextLayout {
     }
   }
   if (line.length > 0 || top === 0) endLine(base);
+  for (const piece of flushRight) piece.x += width;
   return { pieces, width: Math.max(width, base / 4), height: top };
 }
 
