@@ -2,7 +2,7 @@ import { View, type ViewProps } from 'react-native';
 import { StyleSheet, useStyled } from '#/styling';
 import { BLOCK_RADIUS, SEG_GAP, SEG_H, SEG_PAD } from './chromeMetrics';
 
-interface BlockProps extends ViewProps {
+export interface BlockProps extends ViewProps {
   /** Lays out square buttons in a row, or with `vertical` in a column. */
   seg?: boolean;
   vertical?: boolean;

@@ -1,14 +1,15 @@
 import type { ReactNode } from 'react';
-import { Block } from '#/components/ui/Block';
+import { Block, type BlockProps } from '#/components/ui/Block';
 import { Button } from '#/components/ui/Button';
 import { SEG_BTN, SEG_BTN_RADIUS } from '#/components/ui/chromeMetrics';
 import { Icon, type IconData } from '#/components/ui/Icon';
 import { type ColorName, StyleSheet, useStyled } from '#/styling';
 
 /** The frame of a pill with many buttons, closer together than elsewhere. */
-export function Pill({ vertical, children }: { vertical: boolean; children: ReactNode }) {
+export function Pill({ vertical, style, children }: Pick<BlockProps, 'vertical' | 'style'> & { children: ReactNode }) {
+  const styled = useStyled();
   return (
-    <Block seg vertical={vertical} style={styles.pill}>
+    <Block seg vertical={vertical} style={styled([styles.pill, style])}>
       {children}
     </Block>
   );

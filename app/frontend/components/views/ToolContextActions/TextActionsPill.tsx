@@ -9,6 +9,7 @@ import { memo } from 'react';
 import { BlockSep } from '#/components/ui/Block';
 import type { IconData } from '#/components/ui/Icon';
 import { IconButton } from '#/components/ui/IconButton';
+import { StyleSheet, usePlivex } from '#/styling';
 import type { EditorFormatState } from '../PellEditor/editorMessages';
 import { Pill, TintedButton } from './Pill';
 
@@ -32,27 +33,33 @@ interface TextActionsPillProps {
 }
 
 export const TextActionsPill = memo(
-  ({ vertical, selection, empty, onExec, onCancel, onSubmit }: TextActionsPillProps) => (
-    <Pill vertical={vertical}>
-      {FORMAT_COMMANDS.map(({ cmd, label, icon }) => (
-        <IconButton
-          key={cmd}
-          icon={icon}
-          accessibilityLabel={label}
-          active={selection[cmd]}
-          onPress={() => onExec(cmd)}
+  ({ vertical, selection, empty, onExec, onCancel, onSubmit }: TextActionsPillProps) => {
+    // Upright it would push the text field out of a small window.
+    const isTight = usePlivex().settled.width < 332;
+    return (
+      <Pill vertical={vertical} style={isTight && styles.tight}>
+        {FORMAT_COMMANDS.map(({ cmd, label, icon }) => (
+          <IconButton
+            key={cmd}
+            icon={icon}
+            accessibilityLabel={label}
+            active={selection[cmd]}
+            onPress={() => onExec(cmd)}
+          />
+        ))}
+        <BlockSep vertical={vertical} style={isTight && styles.tightLine} />
+        <IconButton icon={cancelIcon} accessibilityLabel="Cancel" onPress={onCancel} />
+        <TintedButton
+          icon={sendIcon}
+          label="Send"
+          color={empty ? 'text' : 'primary-foreground'}
+          background={empty ? undefined : 'primary'}
+          disabled={empty}
+          onPress={onSubmit}
         />
-      ))}
-      <BlockSep vertical={vertical} />
-      <IconButton icon={cancelIcon} accessibilityLabel="Cancel" onPress={onCancel} />
-      <TintedButton
-        icon={sendIcon}
-        label="Send"
-        color={empty ? 'text' : 'primary-foreground'}
-        background={empty ? undefined : 'primary'}
-        disabled={empty}
-        onPress={onSubmit}
-      />
-    </Pill>
-  ),
+      </Pill>
+    );
+  },
 );
+
+const styles = StyleSheet.create({ tight: { gap: 0 }, tightLine: { marginHorizontal: 0 } });
