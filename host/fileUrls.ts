@@ -1,15 +1,42 @@
-/** Lets the page show files of the phone's store: an address of the store becomes one that the browser can load. */
+/**
+ * Lets the page show files of the phone's store, and pictures that others have put on the web: each is looked through, and
+ * gets an address that the browser can load.
+ */
 import { isPictureBearable } from './engine/document/bearablePicture';
 import { holdFile, isFile, loadFile, normalizeUri, onFileChange } from './files';
 import { mimeOf } from './mime';
 
 /** Long enough for whoever has the old address to finish loading it. */
 const GRACE_MS = 10_000;
+/** Stands for a picture that is missing, or refused: the view tells that it can't be loaded. */
+export const NO_PICTURE = 'data:,';
 
-export const isFileAddress = (uri: string) => /^(file:|content:|\/vyn\/)/.test(uri);
+const isFileAddress = (uri: string) => /^(file:|content:|\/vyn\/)/.test(uri);
+
+/** What the app brings along itself needs no look; anybody in a room may have put the rest there. */
+function isForeign(uri: string): boolean {
+  if (!/^https?:/i.test(uri) || !URL.canParse(uri)) return false;
+  const { origin, pathname } = new URL(uri);
+  return origin !== location.origin || pathname.startsWith('/files/download/');
+}
+
+/** Undefined for what would end the page. */
+const addressOf = (bytes: Uint8Array, type: string) =>
+  isPictureBearable(bytes) ? URL.createObjectURL(new Blob([bytes as BlobPart], { type })) : undefined;
+
+/** Somebody may still be loading from it. */
+function letGo(url: string | undefined) {
+  if (url) setTimeout(() => URL.revokeObjectURL(url), GRACE_MS);
+}
 
 /** A view of the phone opens the file before the "?", which lists add so that a picture loads again. */
-export const fileNameOf = (uri: string) => normalizeUri(isFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
+const fileNameOf = (uri: string) => normalizeUri(isFile(uri) ? uri : uri.replace(/\?[^/]*$/, ''));
+
+/** The picture's one address for `showPicture`; undefined when the browser may load it as it is. */
+export function pictureNameOf(uri: string): string | undefined {
+  if (isFileAddress(uri)) return fileNameOf(uri);
+  return isForeign(uri) ? uri : undefined;
+}
 
 /** A list that scrolls fast asks for more than anybody sees: what is no longer wanted when its turn comes is left out. */
 const AT_ONCE = 4;
@@ -26,23 +53,18 @@ async function inTurn(load: () => Promise<void>) {
 }
 
 /**
- * Tells the address under which the browser finds a file, and again after each change; undefined while there is none,
- * or one that would end the page.
- * It holds until the answer is called.
+ * Tells the address under which the browser finds a file, and again after each change; undefined while there is none, or
+ * one that would end the page. It holds until the answer is called.
  */
-export function showFile(name: string, show: (url: string | undefined) => void): () => void {
+function showFile(name: string, show: (url: string | undefined) => void): () => void {
   let url: string | undefined;
   let isShown = true;
-  const letGo = (old: string | undefined) => {
-    if (old) setTimeout(() => URL.revokeObjectURL(old), GRACE_MS);
-  };
   const update = async () => {
     if (!isShown) return;
     const bytes = await loadFile(name);
     if (!isShown) return;
     letGo(url);
-    const isShowable = bytes && isPictureBearable(bytes);
-    url = isShowable ? URL.createObjectURL(new Blob([bytes as BlobPart], { type: mimeOf(name) })) : undefined;
+    url = bytes ? addressOf(bytes, mimeOf(name)) : undefined;
     show(url);
   };
   const release = holdFile(name);
@@ -56,12 +78,33 @@ export function showFile(name: string, show: (url: string | undefined) => void):
   };
 }
 
-/** For one use. Any other address, and that of a missing file, stays as it is. */
+function showForeign(uri: string, show: (url: string | undefined) => void): () => void {
+  let url: string | undefined;
+  let isShown = true;
+  const load = async () => {
+    const reply = await fetch(uri, { credentials: 'omit', referrerPolicy: 'no-referrer' });
+    const bytes = new Uint8Array(await reply.arrayBuffer());
+    if (reply.ok && isShown) url = addressOf(bytes, reply.headers.get('Content-Type') ?? '');
+  };
+  // Out of reach is as good as missing.
+  const end = () => isShown && show(url);
+  load().then(end, end);
+  return () => {
+    isShown = false;
+    letGo(url);
+  };
+}
+
+export const showPicture = (name: string, show: (url: string | undefined) => void) =>
+  isFileAddress(name) ? showFile(name, show) : showForeign(name, show);
+
+/** For one use. Any other address stays as it is. */
 export async function withFileUrl<T>(uri: string, use: (url: string) => Promise<T>): Promise<T> {
-  if (!isFileAddress(uri)) return use(uri);
+  const name = pictureNameOf(uri);
+  if (name === undefined) return use(uri);
   let end = () => {};
   const url = await new Promise<string | undefined>((found) => {
-    end = showFile(fileNameOf(uri), found);
+    end = showPicture(name, found);
   });
-  return use(url ?? uri).finally(end);
+  return use(url ?? NO_PICTURE).finally(end);
 }

@@ -1,7 +1,7 @@
 import { createElement, forwardRef, useEffect, useState } from 'react';
 import type { ImageProps, ImageSourcePropType } from 'react-native';
 import { Image as WebImage } from 'react-native-web';
-import { fileNameOf, isFileAddress, showFile, withFileUrl } from '../fileUrls';
+import { NO_PICTURE, pictureNameOf, showPicture, withFileUrl } from '../fileUrls';
 
 /** Bundled pictures are plain addresses here, numbers on a phone. */
 function plainSource(source: ImageSourcePropType | string | undefined): ImageSourcePropType | undefined {
@@ -12,13 +12,12 @@ function plainSource(source: ImageSourcePropType | string | undefined): ImageSou
 /** With an address that the browser can load, once it is known. */
 function useShowable(source: ImageSourcePropType | undefined): ImageSourcePropType | undefined {
   const uri = source && typeof source === 'object' && !Array.isArray(source) ? source.uri : undefined;
-  const name = uri && isFileAddress(uri) ? fileNameOf(uri) : undefined;
+  const name = uri && pictureNameOf(uri);
   const [shown, setShown] = useState<{ name: string; url: string | undefined }>();
-  useEffect(() => (name === undefined ? undefined : showFile(name, (url) => setShown({ name, url }))), [name]);
-  if (name === undefined) return source;
-  if (shown?.name !== name) return undefined;
-  // The address of a missing file stays: the view tells that it can't be loaded.
-  return { ...(source as object), uri: shown.url ?? uri };
+  useEffect(() => (name ? showPicture(name, (url) => setShown({ name, url })) : undefined), [name]);
+  if (!name) return source;
+  if (!shown || shown.name !== name) return undefined;
+  return { ...(source as object), uri: shown.url ?? NO_PICTURE };
 }
 
 const FileImage = forwardRef<WebImage, ImageProps>((props, ref) =>
