@@ -8,7 +8,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { root } from '../tools/prepare.mjs';
 import { longestPiece } from './canvasPage.mjs';
-import { keepEngine, layersPanelCost } from './layersPanel.mjs';
+import { keepEngine, largeEditsCost, layersPanelCost } from './layersPanel.mjs';
 import { measureReview } from './review.mjs';
 
 const STARTS = 5;
@@ -75,10 +75,11 @@ export async function measureApp(browser, size) {
     await page.getByTestId('puck-center').waitFor();
     const longest = await longestPiece(browser, page, () => drawStrokes(page));
     const panel = await layersPanelCost(page);
+    const edits = await largeEditsCost(page);
     const reader = await browser.newPage({ viewport: size });
     await signIn(reader, address);
     const review = await measureReview(reader);
-    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest, panel, review };
+    return { start: starts.sort((a, b) => a - b)[Math.floor(STARTS / 2)], longest, panel, edits, review };
   } finally {
     await stop();
   }

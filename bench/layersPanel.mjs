@@ -41,15 +41,14 @@ async function peerDraws(shift) {
   await new Promise((resolve) => setTimeout(resolve, 400));
 }
 
-/** Milliseconds of the main thread for each stroke, beyond what the same stroke takes with the panel closed. */
-export async function layersPanelCost(page) {
+/** Milliseconds that the main thread has been at work, and a wait until it rests: all is painted, and what was changed is saved. */
+async function watchWork(page) {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const busy = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.find(({ name }) => name === 'TaskDuration').value * 1000;
   };
-  /** The canvas has painted everything, and what was changed is saved. */
   const atRest = async () => {
     let before;
     do {
@@ -57,6 +56,37 @@ export async function layersPanelCost(page) {
       await page.waitForTimeout(3000);
     } while ((await busy()) - before > 60);
   };
+  return { busy, atRest };
+}
+
+const EDITS = {
+  selected: (engine, ids) => engine.selectItems(ids),
+  'brought to the front': (engine) => engine.selectionReorder(0),
+  faded: (engine, ids) => ids.forEach((id) => void engine.setItemOpacity(id, 0.5)),
+  grouped: (engine) => engine.groupSelectedItems(),
+  deleted: (engine) => engine.selectionDelete(),
+};
+
+/** Milliseconds of work until the next picture, for each edit of 5,000 of 10,000 items; the layers panel is open. */
+export async function largeEditsCost(page) {
+  const { busy, atRest } = await watchWork(page);
+  const costs = {};
+  for (const [name, edit] of Object.entries(EDITS)) {
+    await atRest();
+    const before = await busy();
+    await page.evaluate(`(async () => {
+      const items = JSON.parse(engine.getLayersJson()).flatMap(({ children }) => children.map(({ id }) => id));
+      (${edit})(engine, items.filter((_, place) => place % 2));
+      await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+    })()`);
+    costs[name] = (await busy()) - before;
+  }
+  return costs;
+}
+
+/** Milliseconds of the main thread for each stroke, beyond what the same stroke takes with the panel closed. */
+export async function layersPanelCost(page) {
+  const { busy, atRest } = await watchWork(page);
   /** The middle one of several: now and then a save falls among them. */
   const strokeCost = async () => {
     for (let i = 0; i < 3; i++) await page.evaluate(peerDraws, i);

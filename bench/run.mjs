@@ -115,7 +115,7 @@ for (const row of crowd) console.log(line(row));
 
 build();
 const browser = await launch();
-const { start, longest, panel, review } = await measureApp(browser, SIZE);
+const { start, longest, panel, edits, review } = await measureApp(browser, SIZE);
 const room = await measureRoom(browser);
 await browser.close();
 const seconds = (ms) => `${(ms / 1000).toFixed(2)} s`;
@@ -131,6 +131,8 @@ console.log(
 console.log(
   `A peer's stroke with the layers panel open, 10,000 items on 20 layers: ${panel.toFixed(1)} ms more than closed.`,
 );
+const edited = Object.entries(edits).map(([name, ms]) => `${name} ${Math.round(ms)} ms`);
+console.log(`5,000 of 10,000 items at once: ${edited.join(', ')}.`);
 console.log(`First screen of 50 marked answers with formulas: ${(review / 1000).toFixed(2)} s.`);
 
 const LIBRARIES = [10, 1000];
