@@ -9,7 +9,7 @@ import {
   readEngineEvent,
   type VynEngine,
 } from '#/native-package';
-import { drawingStore } from '../drawingStore';
+import { drawingStore, patchDrawings } from '../drawingStore';
 import { saveActiveDrawing } from './activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
 import { useKept } from './saveState';
@@ -93,8 +93,12 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
   };
 
   const storageChanged = (isStored: boolean) => {
+    const wasRefused = !useKept.getState().isStored;
     useKept.setState({ isStored });
     if (!isStored) return;
+    const drawingId = drawingStore.get('activeId');
+    // It was refused when it was saved, and is kept since now.
+    if (wasRefused && drawingId) patchDrawings([drawingId], { updatedAt: Date.now() });
     // Whatever was refused meanwhile need not wait any longer.
     flushVynStores();
     if (!useKept.getState().isSaved) flush();

@@ -254,3 +254,17 @@ test('a copy that could not be stored is not there', async () => {
   await expect(app.duplicateDrawing(app.engine(), id)).rejects.toThrow();
   expect(app.ids()).toEqual([id]);
 });
+
+test('a drawing that a full device refused counts as saved from when it took it', async () => {
+  const { app, id, random } = await startWithDrawing();
+  await vi.advanceTimersByTimeAsync(10_000);
+  addStroke(app.engine(), random);
+  // It answers the save at once, and refuses it a moment later.
+  await vi.advanceTimersByTimeAsync(1490);
+  disk.refuses = true;
+  await vi.advanceTimersByTimeAsync(60_000);
+  disk.refuses = false;
+  const since = Date.now();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(app.findDrawing(id)!.updatedAt).toBeGreaterThanOrEqual(since);
+});
