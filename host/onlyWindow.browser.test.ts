@@ -13,7 +13,8 @@ test('a window that nobody looks at lets others have Vyn, and one that is left g
   const started = becomeOnlyWindow().then(() => {
     runs = true;
   });
-  // Behind its request in the queue.
+  // Behind its own question and request.
+  await navigator.locks.query();
   await navigator.locks.request('vyn', () => {});
   expect([await isTaken(), runs]).toEqual([false, false]);
   turn(false);

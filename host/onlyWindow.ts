@@ -7,13 +7,15 @@ import { endWriting } from './durable';
 const PATIENCE_MS = 700;
 /** Stands in `localStorage` while a window runs Vyn. */
 const RUNS = 'vyn-runs';
-const ARRIVAL_MS = 1000;
+const ARRIVAL_MS = 2000;
 
 export async function becomeOnlyWindow(): Promise<void> {
   if (!navigator.locks) return;
+  const { held = [] } = await navigator.locks.query();
+  const isSuccessor = held.some(({ name }) => name === 'vyn');
   // Next in line is often a forgotten window, and the one that has Vyn only reloads.
   while (!(await takeTurn())) await untilLookedAt();
-  await untilNotesArrive();
+  if (isSuccessor) await untilNotesArrive();
   localStorage.setItem(RUNS, '1');
 }
 

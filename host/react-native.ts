@@ -5,6 +5,7 @@ import './react-native/focusedInput';
 export * from 'react-native-web';
 export { requireNativeComponent } from './nativeViews';
 export { Alert } from './react-native/Alert';
+export { AppState } from './react-native/AppState';
 export { BackHandler } from './react-native/BackHandler';
 export { codegenNativeCommands } from './react-native/codegenNativeCommands';
 export { Dimensions, useWindowDimensions } from './react-native/Dimensions';
