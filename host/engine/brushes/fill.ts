@@ -61,7 +61,7 @@ export class Fill implements Layer {
     context.fillStyle = context.strokeStyle = this.style;
     context.fill();
 
-    this.edge.fillRows(context, nodes, count, rows);
+    this.edge.fillRows(context, nodes, count, rows, 1);
     context.beginPath();
     context.moveTo(nodes[X], nodes[Y]);
     context.lineTo(nodes[(count - 1) * NODE_SIZE + X], nodes[(count - 1) * NODE_SIZE + Y]);

@@ -84,6 +84,7 @@ export function asGroup(
   scratch.rect(0, 0, width, height);
   scratch.clip();
   scratch.setTransform(a, b, c, d, e - left, f - top);
+  scratch.imageSmoothingQuality = context.imageSmoothingQuality;
   try {
     draw(scratch);
     context.save();

@@ -20,14 +20,14 @@ export class Motifs extends Pattern {
   private readonly arriving = heading();
   private square = 0;
 
-  override start(trail: Trail, state: BrushState) {
-    super.start(trail, state);
+  override start(trail: Trail, state: BrushState, scale: number) {
+    super.start(trail, state, scale);
     const { brush } = this;
     const full = (GRAIN_SIZE * brush.grainScale) / brush.motifs;
     const fits = Math.floor(Math.log2(Math.max(1, state.width || 1) / 2 / LEAST / full) * SIZES) / SIZES;
-    const scale = 2 ** Math.min(0, fits);
-    this.grain = { ...brush, grainScale: brush.grainScale * scale };
-    this.square = full * scale;
+    const size = 2 ** Math.min(0, fits);
+    this.grain = { ...brush, grainScale: brush.grainScale * size };
+    this.square = full * size;
   }
 
   protected override fill(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean, box?: Box) {

@@ -21,14 +21,17 @@ export class Outline implements Layer {
   private style = '';
   /** Pieces drawn so far. */
   private done = 0;
+  /** The part of the width within the pixels of its border. */
+  private inner = 1;
 
   constructor(brush: Brush) {
     this.ribbon = new Ribbon(brush);
   }
 
-  start(trail: Trail, state: BrushState) {
+  start(trail: Trail, state: BrushState, scale: number) {
     this.trail = trail;
     this.done = 0;
+    this.inner = Math.max(0.5, 1 - 3 / (scale * state.width || 1));
     this.style = `rgb(${bytesOf(state.color)})`;
   }
 
@@ -41,10 +44,10 @@ export class Outline implements Layer {
     context.fillStyle = this.style;
     // Where two pieces meet each covers a part of the same pixels; only their sum is as full as one piece.
     context.globalCompositeOperation = 'lighter';
-    context.beginPath();
-    if (done === 0) this.ribbon.cap(context, nodes, count, true);
-    this.ribbon.pieces(context, nodes, count, done, to);
-    context.fill();
+    this.ribbon.fill(context, this.inner, () => {
+      if (done === 0) this.ribbon.cap(context, nodes, count, true);
+      this.ribbon.pieces(context, nodes, count, done, to);
+    });
     // Adding brightened the colour where the stroke crosses itself.
     context.globalCompositeOperation = 'source-atop';
     context.fillRect(box.minX, box.minY, box.maxX - box.minX, box.maxY - box.minY);
@@ -58,11 +61,11 @@ export class Outline implements Layer {
     // One piece earlier than it must, to cover the cut.
     const from = Math.max(0, this.done - 1);
     context.fillStyle = this.style;
-    context.beginPath();
-    this.ribbon.pieces(context, nodes, count, from, count - 1);
-    this.ribbon.touch(context, nodes, count - 1);
-    if (this.done === 0) this.ribbon.touch(context, nodes, 0);
-    context.fill();
+    this.ribbon.fill(context, this.inner, () => {
+      this.ribbon.pieces(context, nodes, count, from, count - 1);
+      this.ribbon.touch(context, nodes, count - 1);
+      if (this.done === 0) this.ribbon.touch(context, nodes, 0);
+    });
     return boxOf(nodes, from, count - 1, ROOM);
   }
 
@@ -80,11 +83,25 @@ export class Outline implements Layer {
     box?: Box,
   ) {
     const { nodes } = this.trail;
+    const { ribbon } = this;
     const rows = rowsInSight(context, nodes, count, ROOM, { box });
-    if (isPicture(context) && rows.reduce((sum, [from, to]) => sum + to - from, 0) > LONG) {
+    const draw = () => {
+      ribbon.touch(context, nodes, 0);
+      for (const [from, to] of rows) ribbon.pieces(context, nodes, count, from, to);
+      if (count > 1) ribbon.touch(context, nodes, count - 1);
+    };
+    const isLong = rows.reduce((sum, [from, to]) => sum + to - from, 0) > LONG;
+    // Between the lines of a pattern no light ones show.
+    const inner = isPicture(context) && typeof style === 'string' ? this.inner : 1;
+    ribbon.isBent = false;
+    if (!isLong && inner < 1 && opacity < 1) {
+      context.beginPath();
+      draw();
+    }
+    if (isPicture(context) && (isLong || ribbon.isBent)) {
       const all = box ?? boxOf(nodes, 0, count - 1, ROOM);
       asGroup(context, all, opacity, erases, (sheet) => {
-        this.ribbon.fillRows(sheet, nodes, count, rows);
+        ribbon.fillRows(sheet, nodes, count, rows, inner);
         // The shape takes its colour as a whole: a pattern's soft places would add up.
         sheet.globalCompositeOperation = 'source-in';
         sheet.fillStyle = style;
@@ -92,14 +109,10 @@ export class Outline implements Layer {
       });
       return;
     }
-    context.beginPath();
-    this.ribbon.touch(context, nodes, 0);
-    for (const [from, to] of rows) this.ribbon.pieces(context, nodes, count, from, to);
-    if (count > 1) this.ribbon.touch(context, nodes, count - 1);
     context.globalAlpha = opacity;
     context.globalCompositeOperation = erases ? 'destination-out' : 'source-over';
     context.fillStyle = style;
-    context.fill();
+    ribbon.fill(context, inner, draw);
     context.globalAlpha = 1;
     context.globalCompositeOperation = 'source-over';
   }

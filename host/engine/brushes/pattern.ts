@@ -32,10 +32,10 @@ export class Pattern implements Layer {
     this.outline = new Outline(brush);
   }
 
-  start(trail: Trail, state: BrushState) {
+  start(trail: Trail, state: BrushState, scale: number) {
     this.trail = trail;
     this.color = bytesOf(state.color);
-    this.outline.start(trail, state);
+    this.outline.start(trail, state, scale);
     this.done = 0;
     this.loose = null;
   }

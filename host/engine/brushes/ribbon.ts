@@ -1,3 +1,4 @@
+import type { Frac } from '#/native-package/engineTypes';
 import type { Brush } from './brush.ts';
 import { curveAt, type Heading, head, heading } from './curve.ts';
 import { NODE_SIZE, R, X, Y } from './trail.ts';
@@ -14,7 +15,9 @@ const SLICE = 32;
  */
 export class Ribbon {
   /** Draws the outline of this part of the width. */
-  part = 1;
+  private part = 1;
+  /** Whether a piece drawn since this was last reset turns more sharply than its width allows. */
+  isBent = false;
   private start = heading();
   private end = heading();
   /** The right edge's curves, which wait until the left edge is through. */
@@ -61,20 +64,43 @@ export class Ribbon {
   }
 
   /**
+   * Fills the path that `draw` makes. Where many marks overlap, in tight turns, browsers leave thin light lines: opaque ink
+   * covers them when all but its border is filled once more. `inner` = that part of the width.
+   */
+  fill(context: CanvasRenderingContext2D, inner: Frac, draw: () => void) {
+    this.isBent = false;
+    context.beginPath();
+    draw();
+    context.fill();
+    if (!this.isBent || inner === 1) return;
+    this.part = inner;
+    context.beginPath();
+    draw();
+    context.fill();
+    this.part = 1;
+  }
+
+  /**
    * Fills both ends and rows of pieces, as many short paths: the cost of a path grows much faster than its length. The
    * nib's mark covers each cut, so none shows in opaque ink.
    */
-  fillRows(context: CanvasRenderingContext2D, nodes: Float64Array, count: number, rows: [from: number, to: number][]) {
+  fillRows(
+    context: CanvasRenderingContext2D,
+    nodes: Float64Array,
+    count: number,
+    rows: [from: number, to: number][],
+    inner: Frac,
+  ) {
     context.beginPath();
     this.touch(context, nodes, 0);
     if (count > 1) this.touch(context, nodes, count - 1);
     context.fill();
     for (const [first, end] of rows) {
       for (let from = first; from < end; from += SLICE) {
-        context.beginPath();
-        this.touch(context, nodes, from);
-        this.pieces(context, nodes, count, from, Math.min(end, from + SLICE));
-        context.fill();
+        this.fill(context, inner, () => {
+          this.touch(context, nodes, from);
+          this.pieces(context, nodes, count, from, Math.min(end, from + SLICE));
+        });
       }
     }
   }
@@ -165,6 +191,7 @@ export class Ribbon {
   /** A piece that turns more sharply than its width allows: short straight runs between touches of the nib. */
   private bend(path: Path, nodes: Float64Array, at: number, third: number) {
     const { start, end, part } = this;
+    this.isBent = true;
     const next = at + NODE_SIZE;
     const r0 = nodes[at + R] * part;
     const r3 = nodes[next + R] * part;
