@@ -81,15 +81,20 @@ test('a microphone or camera that is unplugged in use is reported, one that is s
   const [ada] = await meet('ada');
   const missing: string[] = [];
   ada.reports.onDeviceFailure = (device) => missing.push(device);
+  let shown: string[] = [];
+  ada.reports.onVideoIds = (identities) => {
+    shown = identities;
+  };
   const me = ada.statsRooms().main!.localParticipant;
   for (const isOn of [true, false, true]) {
     await ada.setMicEnabled(isOn);
     await ada.setCameraEnabled(isOn);
   }
-  expect(missing).toEqual([]);
+  expect({ missing, shown }).toEqual({ missing: [], shown: ['ada'] });
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', 'NotFoundError'));
   for (const { track } of me.trackPublications.values()) track!.mediaStreamTrack.dispatchEvent(new Event('ended'));
   await expect.poll(() => missing.sort()).toEqual(['camera', 'microphone']);
+  expect(shown).toEqual([]);
 });
 
 test('a muted microphone sends next to nothing', async () => {

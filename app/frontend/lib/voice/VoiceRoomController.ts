@@ -266,7 +266,10 @@ export class VoiceRoomController {
           // Nobody here has switched it off: it was unplugged, and there is no other.
           const missing = { name: 'NotFoundError' };
           if (source === Track.Source.Microphone && this.isOnAir) this.reports.onDeviceFailure?.('microphone', missing);
-          if (source === Track.Source.Camera && this.isShown) this.reports.onDeviceFailure?.('camera', missing);
+          if (source === Track.Source.Camera && this.isShown) {
+            this.cameraChanged();
+            this.reports.onDeviceFailure?.('camera', missing);
+          }
         }),
       )
       .on(
@@ -439,7 +442,10 @@ export class VoiceRoomController {
       console.warn('[video] setCameraEnabled failed', error);
       this.reports.onDeviceFailure?.('camera', error);
     }
-    if (this.room !== room) return;
+    if (this.room === room) this.cameraChanged();
+  }
+
+  private cameraChanged() {
     this.videosChanged();
     const trackId = this.cameraPublishing && this.ownCamera?.track?.mediaStreamTrack?.id;
     if (trackId) void this.motion.start(trackId);
