@@ -1,14 +1,24 @@
 /** The real server of voice and video, for tests in a browser. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { type Clock, systemClock } from '#/lib/time/clock';
 import { createHub } from '../hub/hub';
 import { createUpgrade } from '../sockets';
 import { memoryStore } from '../store';
 import { mediaToken } from './tokens';
 
+/** What still ticks must not keep the tests from ending. */
+const clock: Clock = {
+  ...systemClock,
+  every(ms, task) {
+    const timer = setInterval(task, ms).unref();
+    return () => clearInterval(timer);
+  },
+};
+
 /** A room in which everybody sits; gives each their way to its media. */
 export async function openMediaRoom(...userIds: string[]): Promise<{ url: string; tokens: string[] }> {
-  const hub = createHub({ store: memoryStore() });
+  const hub = createHub({ store: memoryStore(), clock });
   const people = userIds.map((id) => ({ id, name: id, image: null }));
   const [host, ...guests] = people.map((person) =>
     hub.connect(
