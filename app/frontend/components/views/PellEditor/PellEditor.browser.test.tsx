@@ -32,6 +32,19 @@ async function type(text: string) {
   await userEvent.keyboard(text);
 }
 
+/** Behind a first word. */
+async function paste(html: string, plain: string) {
+  const give = (event: ClipboardEvent) => {
+    event.preventDefault();
+    if (html) event.clipboardData!.setData('text/html', html);
+    event.clipboardData!.setData('text/plain', plain);
+  };
+  document.addEventListener('copy', give, { once: true });
+  await userEvent.copy();
+  await type('So:');
+  await userEvent.paste();
+}
+
 afterEach(async () => {
   await cleanup();
   vi.clearAllMocks();
@@ -85,6 +98,54 @@ test('grows with its text: a first line that wraps, and each further one', async
   await expect.poll(lastHeight).toBeGreaterThan(wrapped + 15);
   editor.clear();
   await expect.poll(lastHeight).toBe(40);
+});
+
+const WORD_PROCESSOR = `<html xmlns:o="urn:schemas-microsoft-com:office:office"><head>
+<!--[if gte mso 9]><xml><o:Settings/></xml><![endif]-->
+<style><!-- p.MsoNormal {font-size:12.0pt; color:white} span.Loud {font-weight:bold} --></style></head><body><!--StartFragment-->
+<p class=MsoNormal><span style='font-size:11.0pt'>A force is a push or a
+pull, in kg m s<sup>-2</sup>, <span class=Loud>always</span>.<o:p></o:p></span></p>
+<p class=MsoNormal><o:p>&nbsp;</o:p></p>
+<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span style='font-family:Symbol'><span
+style='mso-list:Ignore'>·<span style='font:7.0pt "Times New Roman"'>&nbsp;&nbsp; </span></span></span><![endif]>Gravity</p>
+<p class=MsoListParagraph style='mso-list:l1 level2 lfo2'><![if !supportLists]><span
+style='mso-list:Ignore'>2.<span>&nbsp;&nbsp; </span></span><![endif]>Friction</p>
+<!--EndFragment--></body></html>`;
+
+test.each([
+  [
+    'a word processor',
+    WORD_PROCESSOR,
+    [
+      'A force is a push or a pull, in kg m s<sup>-2</sup>, <b>always</b>.',
+      '',
+      '• Gravity',
+      '&nbsp;&nbsp;&nbsp;2. Friction',
+    ],
+  ],
+  [
+    'an editor that wraps all in what is not bold',
+    `<b style="font-weight:normal"><p><span style="font-size:11pt;white-space:pre-wrap">H</span><span
+      style="vertical-align:sub">2</span><span style="font-weight:700;font-style:italic">O</span></p></b><br>`,
+    ['H<sub>2</sub><b><i>O</i></b>'],
+  ],
+  [
+    'a spreadsheet',
+    `<style>.x65 {font-weight:700}</style><table><tr>
+      <td class=x65>Name</td> <td><p>Mass</p></td></tr> <tr><td></td><td>2,5</td></tr></table>`,
+    ['<b>Name</b>\u2003Mass', '\u20032,5'],
+  ],
+  [
+    'a dark page with lists',
+    `<h2 style="font-weight: 400; color: rgb(230, 237, 243)">Steps <u>now</u></h2><ol start="3"><li>heat<ul><li><p>slowly</p></li>
+      <li></li></ul></li><li>stir</li></ol><ol type="a"><li>yes</li></ol><p style="display: none">Advertisement</p>`,
+    ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes'],
+  ],
+  ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
+])('what is pasted from %s looks as if typed', async (_source, html, lines) => {
+  await open();
+  await paste(html, 'if a < b:\n  stop\tnow\n\nend');
+  await expect.poll(() => onChange.mock.lastCall).toEqual([`So:${lines.join('<br>')}`, true]);
 });
 
 test("nothing in another's text runs, loads or reaches the app", async () => {

@@ -61,6 +61,7 @@ body {
   color: var(--pell-ph);
   pointer-events: none;
 }
+#editor, #editor p, #editor div { unicode-bidi: plaintext; text-align: start; }
 #editor > p { margin: 0 0 4px; }
 #editor > p:last-child { margin-bottom: 0; }
 </style>

@@ -1,3 +1,5 @@
+import { PASTED_TEXT_SCRIPT } from './pastedText';
+
 /** Runs in the editor's page, in whatever browser engine the phone has: plain old JavaScript. */
 export const EDITOR_PAGE_SCRIPT = `
 (function () {
@@ -57,6 +59,7 @@ export const EDITOR_PAGE_SCRIPT = `
     postChange(false);
   }
 
+${PASTED_TEXT_SCRIPT}
   window.__editor = {
     exec: function (command, value) {
       editor.focus();
@@ -86,6 +89,11 @@ export const EDITOR_PAGE_SCRIPT = `
     postChange(true);
     postSelection();
     followCaret();
+  });
+  editor.addEventListener('paste', function (event) {
+    event.preventDefault();
+    var pasted = readPasted(event.clipboardData.getData('text/html'), event.clipboardData.getData('text/plain'));
+    document.execCommand('insertHTML', false, pasted);
   });
   document.addEventListener('selectionchange', postSelection);
   editor.addEventListener('focus', function () {
