@@ -82,6 +82,22 @@ export function createCore(modules: Modules): Core {
     resizeCaps: resizeCaps.of,
     fontsArrived: texts.measureAgain,
     moveGuide: (x, y, rotation) => guide.set({ originX: x * view.dpr, originY: y * view.dpr, rotation }),
+    moveToDensity(dpr, width, height) {
+      const factor = dpr / view.dpr;
+      if (factor === 1) return;
+      const { artboard } = workspace.state;
+      const { originX, originY } = guide.overlays.guide;
+      // Whoever hears of one of them finds the others in place.
+      const told = events.gather(() => {
+        workspace.state.dpr = dpr;
+        // What stays at the corner doesn't move: an untouched canvas is no edited one.
+        if (artboard.x || artboard.y) workspace.setArtboard({ x: artboard.x * factor, y: artboard.y * factor });
+        if (originX || originY) guide.set({ originX: originX * factor, originY: originY * factor });
+        view.moveToDensity(dpr, width, height);
+        events.emit('viewportSizeChanged');
+      });
+      for (const event of told) events.emit(...event);
+    },
     colorPicked(r, g, b) {
       brush.setColor(r, g, b, brush.alpha);
       events.emit('colorPicked', { r, g, b });

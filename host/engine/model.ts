@@ -416,6 +416,8 @@ export interface Core {
   /** Fonts have arrived: every text is measured again. */
   fontsArrived(): void;
   moveGuide(x: Cu, y: Cu, rotation: Rad): void;
+  /** The surface has other pixels now. What lies on it keeps its place and size among the buttons. */
+  moveToDensity(dpr: number, width: number, height: number): void;
   colorPicked(r: Frac, g: Frac, b: Frac): void;
   /** Any other event of the hands: "textTap", "longPress", "multiFingerTap", "exportProgress" … */
   emit(...event: Told): void;

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import type { ScaledSize } from 'react-native';
+import { onPixelRatio } from '../pixelRatio';
 
 type Sizes = { window: ScaledSize; screen: ScaledSize };
 
@@ -21,13 +22,15 @@ function read(): Sizes {
 }
 
 if (typeof window !== 'undefined') {
-  window.addEventListener('resize', () => {
+  const update = () => {
     const { width, height, scale } = sizes.window;
     const next = read();
     if (next.window.width === width && next.window.height === height && next.window.scale === scale) return;
     sizes = next;
     for (const listener of [...listeners]) listener(sizes);
-  });
+  };
+  window.addEventListener('resize', update);
+  onPixelRatio(update);
 }
 
 function subscribe(listener: (sizes: Sizes) => void): () => void {

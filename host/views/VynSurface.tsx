@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { View } from 'react-native';
 import type { NativeEvent } from '#/native-package/views/nativeView';
 import type { VynSurfaceReady } from '#/native-package/views/VynSurface';
+import { onPixelRatio } from '../pixelRatio';
 import type { NativeProps } from './element';
 import { currentSurface, setSurface } from './surface';
 
@@ -29,11 +30,12 @@ export function VynSurface({ enabled, onSurfaceReady, ...view }: Props) {
     };
     const sizes = new ResizeObserver(report);
     sizes.observe(canvasHost);
-    // A window moved to a screen of another density keeps its size in dp.
     window.addEventListener('resize', report);
+    const removeRatio = onPixelRatio(report);
     return () => {
       sizes.disconnect();
       window.removeEventListener('resize', report);
+      removeRatio();
       // The next surface may have taken over already.
       if (currentSurface()?.canvasHost === canvasHost) setSurface(null);
     };

@@ -12,9 +12,19 @@ export interface Surface {
 }
 
 let current: Surface | null = null;
+const listeners = new Set<(surface: Surface) => void>();
 
 export const currentSurface = () => current;
 
 export function setSurface(surface: Surface | null) {
   current = surface;
+  if (surface) for (const listener of listeners) listener(surface);
+}
+
+/** Hears of each new size and density. */
+export function onSurface(listener: (surface: Surface) => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
 }

@@ -1,7 +1,7 @@
 /** The drawing side of one engine: its canvases in the mounted surface, and the hands that touch them. */
 
 import type { Item } from '#/native-package/engineTypes';
-import { currentSurface } from '../../views/surface.ts';
+import { currentSurface, onSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
 import { createLayerThumbnails } from '../export/layerThumbnails.ts';
 import { onFormulas } from '../formulas/formulas.ts';
@@ -171,12 +171,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   function fitCanvas() {
     const width = Math.max(1, Math.round(core.view.width * core.tools.renderScale));
     const height = Math.max(1, Math.round(core.view.height * core.tools.renderScale));
-    if (picture.width === width && picture.height === height) return;
-    picture.width = width;
-    picture.height = height;
-    screen.outdate();
-    // A canvas of a new size is empty, and the next frame would come too late to hide it.
-    screen.present();
+    if (picture.width !== width || picture.height !== height) screen.resize(width, height);
   }
 
   /** Fonts, or the library behind formulas: texts take other room than before. */
@@ -191,6 +186,9 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     () => document.fonts.removeEventListener('loadingdone', fontsArrived),
     onFormulas(fontsArrived),
     core.content.subscribe(contentChanged),
+    onSurface(({ canvasHost, scale, width, height }) => {
+      if (canvasHost === surface.canvasHost) core.moveToDensity(scale, width, height);
+    }),
     core.view.subscribe(() => {
       fitCanvas();
       screen.viewMoved();

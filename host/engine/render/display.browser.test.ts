@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { currentSurface, setSurface } from '../../views/surface';
 import { difference, drag, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
 import { createRandom } from '../testKit';
 
@@ -88,6 +89,39 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
       .toBeLessThan(400);
   }
 }, 120_000);
+
+test('on a screen of another density everything lies where it lay, from the first frame on', async () => {
+  const { engine, names, take } = canvas;
+  const moveTo = (scale: number) => {
+    const [width, height] = [window.innerWidth * scale, window.innerHeight * scale];
+    setSurface({ ...currentSurface()!, width, height, scale });
+  };
+  take();
+  moveTo(1.5);
+  expect(names(), 'an untouched canvas is no edited one').toEqual(['viewTransformChanged', 'viewportSizeChanged']);
+  moveTo(1);
+
+  pick('Pen', 20);
+  engine.setViewTransform(10, 30, 1, 0);
+  engine.setArtboardPosition!(40, 60);
+  engine.guideSetOrigin!(70, 90);
+  await drag([100, 200], [200, 200]);
+  await shownPixels(engine);
+  take();
+  moveTo(2);
+  const shown = document.querySelector('canvas')!.getContext('2d')!;
+  const greenAt = (x: number, y: number) => shown.getImageData(2 * x, 2 * y, 1, 1).data[1];
+  expect(greenAt(150, 200)).toBeLessThan(100);
+  expect(greenAt(150, 240)).toBeGreaterThan(200);
+  expect(take().map(({ name, text }) => [name, JSON.parse(text)])).toEqual([
+    ['artboardChanged', {}],
+    ['guideChanged', {}],
+    ['viewTransformChanged', expect.objectContaining({ panX: 20, panY: 60, panCssX: 10, panCssY: 30 })],
+    ['viewportSizeChanged', {}],
+  ]);
+  expect(JSON.parse(engine.getWorkspaceStateJson!())).toMatchObject({ artboard: { x: 80, y: 120 }, dpr: 2 });
+  expect(JSON.parse(engine.getOverlaysStateJson!()).guide).toMatchObject({ originX: 140, originY: 180 });
+});
 
 test('a canvas that nobody touches comes to rest', async () => {
   const [{ id }] = JSON.parse(canvas.engine.getBrushesJson());

@@ -238,6 +238,18 @@ export function createScreen(
       while (performance.now() < until && !work(false));
       present();
     },
+    /** A canvas of a new size is empty, and the next frame would come too late to hide it. */
+    resize(width: number, height: number) {
+      const frame = currentFrame();
+      if (!fits(frame)) {
+        if (shown && fits(shown)) keepStill();
+        renewSheet(frame);
+      }
+      Object.assign(canvas, { width, height });
+      everything = true;
+      present();
+      invalidate();
+    },
     present,
     work,
     workAhead,

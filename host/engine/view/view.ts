@@ -54,6 +54,13 @@ export class ViewState implements ViewControl {
     this.changed();
   }
 
+  /** Shows the same as before on a surface of another density. */
+  moveToDensity(ratio: number, width: number, height: number) {
+    const factor = ratio / this.dpr;
+    Object.assign(this, { dpr: ratio, width, height });
+    this.set(this.panX * factor, this.panY * factor, this.zoom, this.rotation);
+  }
+
   beginGesture() {
     this.#gesture = true;
     this.#moved = false;
