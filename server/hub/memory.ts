@@ -158,7 +158,7 @@ const createdLayers = (entry: Entry): LayerOp[] | null => {
   return entry.event === 'LayerOp' && entry.payload.payload.op === 'create' ? [entry.payload.payload] : null;
 };
 
-/** What is being drawn will be finished, but a picture may never arrive. */
+/** All that the room ever had. What is being drawn will be finished, but a picture may never arrive. */
 function hadWhole({ memory, seats }: Room): string[] {
   const had = new Set(memory.owners.keys());
   for (const { drafts } of seats.values()) for (const id of drafts.keys()) had.add(id);

@@ -72,9 +72,9 @@ export function createCanvasSync({
 
   function changeLayer(engine: VynEngine, op: LayerOp, own: readonly RoomChange[]) {
     const local = layers.localOf(op.layer);
-    const isMine = own.some(
-      ({ event, payload }) => event === 'LayerOp' && payload.payload.op === op.op && payload.payload.layer === op.layer,
-    );
+    const mine = own.flatMap(({ event, payload }) => (event === 'LayerOp' ? payload.payload : []));
+    // One that the user has brought back since is as it came back.
+    const isMine = mine.some((each) => each.layer === op.layer && (each.op === op.op || each.op === 'create'));
     // A layer that the room had lost by then may be here again.
     if (!local || isMine || !canvas.room.layers.includes(op.layer)) return;
     if (op.op === 'rename') engine.renameLayer(local, op.name);
