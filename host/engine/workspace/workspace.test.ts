@@ -39,3 +39,16 @@ test('a sheet that was turned lies so again when its drawing is opened', () => {
   next.setArtboardCustomSizeCm!(widthCm, heightCm);
   expect([next.getArtboardWidthCm!(), next.getArtboardHeightCm!()]).toEqual([29.7, 21]);
 });
+
+test('numbers that no canvas could show leave guide, grid and artboard as they are', () => {
+  const engine = createEngine();
+  engine.setArtboardPreset(1);
+  const state = () => [engine.getOverlaysStateJson!(), engine.getWorkspaceStateJson!()];
+  const before = state();
+  engine.guideSetRadii!(-5, 10);
+  engine.guideSetOrigin!(1e300, 0);
+  engine.setGridSpacingCm!(1e300);
+  engine.setArtboardPosition!(1e300, 0);
+  engine.setArtboardCustomSize(1e300, 10);
+  expect(state()).toEqual(before);
+});

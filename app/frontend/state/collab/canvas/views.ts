@@ -6,7 +6,7 @@ import type { RemoteViewport } from '#/lib/collab/wire';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { Clock } from '#/lib/time/clock';
 import { applyWorkspaceSnapshot, type WorkspaceState } from '#/lib/workspaceSnapshot';
-import type { EngineEvents, VynEngine } from '#/native-package';
+import { bearableName, type EngineEvents, type VynEngine } from '#/native-package';
 import { isRoomHost } from '../collabStore';
 import type { CollabHandlers } from '../handlers';
 import type { SharedCanvas } from './sharedCanvas';
@@ -113,7 +113,8 @@ export function createViews(canvas: SharedCanvas, names: SharedNames, clock: Clo
       if (!isHost() || canvas.isCatchingUp) applyWorkspace(json);
     },
     onDrawingNameChanged(change) {
-      if (!isHost() && change.drawingName.trim()) names.renamed(change);
+      const drawingName = bearableName(change.drawingName);
+      if (!isHost() && drawingName) names.renamed({ ...change, drawingName });
     },
     onParticipantJoined() {
       if (isHost()) publishViewport();
