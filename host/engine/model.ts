@@ -333,6 +333,8 @@ export interface ToolSettings {
   tilt: boolean;
   renderScale: number;
   wetScale: number;
+  /** The live stroke of a slow brush is painted coarser. */
+  adaptsWet: boolean;
   /** How many times a second a preview is drawn anew while the finger moves. */
   rates: Record<'target' | 'max' | 'resize' | 'nudge' | 'slice' | 'viewport', number>;
   /** A view under the fingers keeps its pictures until they let go. */

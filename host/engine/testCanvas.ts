@@ -54,6 +54,8 @@ export function openCanvas() {
   engine.setDevicePixelRatio(1);
   // A busy machine takes its time between two touches.
   engine.setLongPressDelay!(10);
+  // And paints slowly: the ink stays as fine as it is.
+  engine.setAutoQuality!(0);
   return {
     engine,
     take,

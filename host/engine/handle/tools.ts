@@ -134,7 +134,9 @@ export function toolCalls(modules: Modules) {
     },
     // What is selected moves as one picture, at any size of drawing: there is no budget to keep and nothing to coarsen.
     setLiveInstanceCeiling() {},
-    setAutoQuality() {},
+    setAutoQuality(mask) {
+      tools.adaptsWet = (mask & 2) !== 0;
+    },
     setLivePrediction(on) {
       tools.prediction = on;
     },

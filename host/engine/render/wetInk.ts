@@ -5,6 +5,7 @@ import { FILL, type Frame } from './frame.ts';
 import { clear, GrowingInk } from './growingInk.ts';
 import type { Screen } from './screen.ts';
 import { liesOnTop } from './sheet.ts';
+import { createWetQuality } from './wetQuality.ts';
 
 /** The hint lets the ink skip the page's compositing where the system can. */
 const LOW_LATENCY = { desynchronized: true };
@@ -22,11 +23,13 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
   /** Finished ink that the picture below does not show yet. */
   let left = false;
   let frame: Frame = screen.frame;
+  const quality = createWetQuality(core.tools);
+  /** Of the canvases, as a share of the picture. */
+  let scale = 1;
 
   const wipe = () => [body, tip].forEach(clear);
 
   function layOver(target: CanvasRenderingContext2D, x: number, y: number) {
-    const scale = core.tools.wetScale;
     target.translate(x, y);
     target.scale(1 / scale, 1 / scale);
     target.drawImage(body.canvas, 0, 0);
@@ -48,19 +51,17 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     screen.setExtras('pen', [extra], shown.redraws ? null : box);
   }
 
-  /** To the size of the picture; gives whether they had another. */
-  function fitCanvases(): boolean {
-    const [width, height] = [screen.canvas.width, screen.canvas.height].map((side) =>
-      Math.round(side * core.tools.wetScale),
-    );
+  /** To the size of the picture and what the brush can bear; gives whether they had another. */
+  function fitCanvases(brushId: string): boolean {
+    scale = quality.of(brushId);
+    const [width, height] = [screen.canvas.width, screen.canvas.height].map((side) => Math.round(side * scale));
     if (body.canvas.width === width && body.canvas.height === height) return false;
     for (const { canvas } of [body, tip]) Object.assign(canvas, { width, height });
     return true;
   }
 
   function start(brushId: string, state: BrushState) {
-    fitCanvases();
-    const scale = core.tools.wetScale;
+    fitCanvases(brushId);
     frame = screen.frame;
     const scaled = { ...frame, x: frame.x * scale, y: frame.y * scale, scale: frame.scale * scale };
     live = new GrowingInk(body, tip, inker, { brushId, state }, scaled);
@@ -76,7 +77,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     },
     /** Canvases take their memory when they are first drawn on: beforehand, so that the pen need not wait for it. */
     prepare() {
-      if (!ink && !left && fitCanvases()) wipe();
+      if (!ink && !left && fitCanvases(core.tools.brush.id)) wipe();
     },
     begin(brushId: string, state: BrushState) {
       if (left && !woven) screen.keepStill((target) => layOver(target, 0, 0), Number(holder.style.opacity));
@@ -88,7 +89,9 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     extend(points: Float64Array, added: number, ahead?: Float64Array) {
       if (!live || !ink) return;
       ink.points = points;
+      const since = performance.now();
       const changed = live.extend(points, added, ahead);
+      quality.note(performance.now() - since);
       if (woven) weave(changed);
     },
     /** Other points than before: a shape took the place of what was drawn, or the view moved. */
@@ -104,6 +107,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     },
     /** The ink is in the content now, or given up. It stays visible until the picture has taken it over. */
     end(kept: boolean) {
+      if (ink) quality.learn(ink.brushId);
       ink = null;
       live = null;
       left = kept;

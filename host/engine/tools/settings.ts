@@ -23,6 +23,7 @@ export const newToolSettings = (): ToolSettings => ({
   tilt: true,
   renderScale: 1,
   wetScale: 1,
+  adaptsWet: true,
   rates: { target, max: target, resize: preview, nudge: preview, slice: preview, viewport: preview },
   snapshot: false,
   prediction: false,

@@ -23,3 +23,5 @@ export const { on: onEngineToolMode, emit: emitEngineToolMode } = createSignal<[
 /** A touch started on the canvas. */
 export const { on: onCanvasTouch, emit: emitCanvasTouch } = createSignal();
 export const { on: onToggleColorWheel, emit: emitToggleColorWheel } = createSignal();
+/** Somebody wants to change the brush in hand. */
+export const { on: onConfigureBrush, emit: emitConfigureBrush } = createSignal();

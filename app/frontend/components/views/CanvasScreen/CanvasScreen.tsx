@@ -10,6 +10,7 @@ import { LabHandles } from '#/components/views/LabsPanel/LabHandles';
 import { MenuDropdown } from '#/components/views/MenuDropdown/MenuDropdown';
 import CanvasController from '#/components/views/Puck/CanvasController';
 import { ReactionFloatLayer } from '#/components/views/Reactions/ReactionFloatLayer';
+import { useNeedsChrome } from '#/components/views/SideBar/chromeRetract';
 import ToolContextActions from '#/components/views/ToolContextActions/ToolContextActions';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { TOOL_SELECT, TOOL_TEXT } from '#/lib/canvas/toolModes';
@@ -105,6 +106,7 @@ function Canvas() {
   useStrokeSync();
   useRoomPanels(getEngine);
   const isInRoom = useCollabStore((room) => room.isInRoom);
+  useNeedsChrome(isInRoom || text.isEditing);
   const isFollowing = useCollabStore((room) => Boolean(room.followingUserId));
   useEffect(() => {
     if (isFollowing) startFollowing(getEngine(), () => getToolMode() === TOOL_TEXT && text.tool.cancel());

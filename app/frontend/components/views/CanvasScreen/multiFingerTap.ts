@@ -1,9 +1,11 @@
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import type { VynEngine } from '#/native-package';
-import { emitToggleColorWheel } from '#/state/canvas/canvasSignals';
+import { emitConfigureBrush, emitToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { INSPECTOR_OPEN, LAYERS_OPEN } from '#/state/sidebarDock';
+import { toggleChrome } from '../SideBar/chromeRetract';
 import { toggleGuide } from './drawingActions';
 import { togglePanel } from './panels';
+import { selectAll } from './selectAll';
 
 /** What tapping the canvas with two, three or more fingers does, as the user has set it. */
 export function runMultiFingerTap(count: number, engine: VynEngine | null) {
@@ -23,6 +25,12 @@ export function runMultiFingerTap(count: number, engine: VynEngine | null) {
       return toggleGuide(engine);
     case 'ToggleColorWheel':
       return emitToggleColorWheel();
+    case 'ConfigureActiveTool':
+      return emitConfigureBrush();
+    case 'ToggleInterface':
+      return toggleChrome();
+    case 'SelectAll':
+      return selectAll(engine);
     case 'ToggleCanvasRotation':
       return settingsStore.setTwoFingerRotation(!settings.twoFingerRotation);
     case 'ToggleCanvasZoom':

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { Pressable, View } from 'react-native';
 import { BrushController } from '#/components/views/BrushDock/BrushController';
 import { ColorController } from '#/components/views/ColorController/ColorController';
+import { showChrome } from '#/components/views/SideBar/chromeRetract';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { BootMount } from '#/lib/startup/bootGates';
@@ -36,6 +37,12 @@ import { type PuckActions, usePuck } from './usePuck';
 import { ValueRing } from './ValueRing';
 
 const NO_BRUSHES: readonly BrushRow[] = [];
+
+/** Any touch of the puck. */
+function bringChromeBack() {
+  showChrome();
+  return false;
+}
 
 interface CanvasControllerProps extends PuckActions {
   color?: string;
@@ -76,6 +83,7 @@ export default function CanvasController({
     <View
       style={[StyleSheet.absoluteFill, isOpen && styles.abovePanels, isWatching && styles.watching]}
       pointerEvents={isWatching ? 'none' : 'box-none'}
+      onStartShouldSetResponderCapture={bringChromeBack}
     >
       <CopicWheelPlace
         center={center}

@@ -1,7 +1,13 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { useEngine, useVynBoolState } from '#/native-package';
-import { onCanvasTouch, onDocumentApplied, onEngineReady, onToggleColorWheel } from '#/state/canvas/canvasSignals';
+import {
+  onCanvasTouch,
+  onConfigureBrush,
+  onDocumentApplied,
+  onEngineReady,
+  onToggleColorWheel,
+} from '#/state/canvas/canvasSignals';
 import { puckStore, usePuckState } from '#/state/puckStore';
 import { EXTENSIONS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { configOf, createBrushSlots, ERASER_SLOT } from './brushSlots';
@@ -125,6 +131,10 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     brushDock.setOpen(false);
   }
   const onSwitch = useEffectEvent(togglePicker);
+  const onConfigure = useEffectEvent(() => {
+    tools.goBackToDrawing();
+    openDock(selectedSlot);
+  });
   const onTouch = useEffectEvent(close);
 
   const isRestored = useRef(false);
@@ -149,6 +159,7 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     const removers = [
       onDocumentApplied(() => onApplied()),
       onToggleColorWheel(() => onSwitch()),
+      onConfigureBrush(() => onConfigure()),
       onCanvasTouch(() => onTouch()),
       onEngineReady(() => onReady()),
     ];

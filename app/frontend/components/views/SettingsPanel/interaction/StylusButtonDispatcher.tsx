@@ -3,6 +3,7 @@ import { TOOL_DRAW, TOOL_NUDGE } from '#/lib/canvas/toolModes';
 import { getVynValue, useEngine, useVynValueState, type VynEngine } from '#/native-package';
 import { emitToggleColorWheel } from '#/state/canvas/canvasSignals';
 import { INSPECTOR_OPEN, LAYERS_OPEN, type PanelSlot, SETTINGS_OPEN } from '#/state/sidebarDock';
+import { toggleChrome } from '../../SideBar/chromeRetract';
 import type { AuxiliaryButtonActionKind } from '../constants';
 import { settingsStore } from '../settingsStore';
 import { lowestBit, STYLUS_BTN_DEVICE, STYLUS_BTN_STATE, stylusButtonKey } from './stylusButtons';
@@ -74,5 +75,7 @@ function run(action: AuxiliaryButtonActionKind, engine: VynEngine, togglePanel: 
       return togglePanel(SETTINGS_OPEN);
     case 'ToggleColors':
       return emitToggleColorWheel();
+    case 'ToggleUI':
+      return toggleChrome();
   }
 }
