@@ -43,7 +43,7 @@ function isWithin(node: Node, ids: ReadonlySet<number>): boolean {
 async function encode(canvas: HTMLCanvasElement, type: string, quality: number): Promise<Uint8Array> {
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality));
   // A browser that lacks the format gives a PNG instead.
-  if (blob?.type !== type) throw new Error(`This browser can't write ${NAMES[type]} pictures. Choose another format`);
+  if (blob?.type !== type) throw new Error(`This browser can't write ${NAMES[type]} pictures`);
   return new Uint8Array(await blob.arrayBuffer());
 }
 
