@@ -1,8 +1,8 @@
-import { memo } from 'react';
-import { Pressable, ScrollView, View } from 'react-native';
+import { memo, useRef } from 'react';
+import { type LayoutChangeEvent, Pressable, ScrollView, View } from 'react-native';
 import { StyleSheet, useStyled } from '#/styling';
 import { Icon, type IconData } from './Icon';
-import { settingsStyles } from './settingsStyles';
+import { settingsStyles, TILE_STEP } from './settingsStyles';
 import { Text } from './Text';
 
 export interface CircularPickerOption<V> {
@@ -22,6 +22,15 @@ interface CircularPickerProps<V> {
 
 function Picker<V>({ label, options, value, onChange, disabled = false }: CircularPickerProps<V>) {
   const styled = useStyled();
+  const rail = useRef<ScrollView>(null);
+  const isShown = useRef(false);
+  /** Once: what is chosen stands in sight when the panel opens. */
+  const showChosen = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+    if (isShown.current || layout.width === 0) return;
+    isShown.current = true;
+    const place = options.findIndex((option) => Object.is(option.value, value));
+    rail.current?.scrollTo({ x: (place + 0.5) * TILE_STEP - layout.width / 2, animated: false });
+  };
   return (
     <View role="radiogroup" aria-label={label} style={styles.root}>
       {!!label && (
@@ -30,10 +39,12 @@ function Picker<V>({ label, options, value, onChange, disabled = false }: Circul
         </Text>
       )}
       <ScrollView
+        ref={rail}
+        onLayout={showChosen}
         horizontal
         showsHorizontalScrollIndicator={false}
         scrollEnabled={!disabled}
-        style={disabled && styles.faded}
+        style={styled([settingsStyles.tileRailBleed, disabled && styles.faded])}
         contentContainerStyle={styled(settingsStyles.tileRail)}
       >
         {options.map((option) => {

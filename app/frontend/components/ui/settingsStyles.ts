@@ -1,6 +1,11 @@
 import { StyleSheet, type TokenStore } from '#/styling';
 import { UI_FONT_FAMILY } from './fonts';
 
+/** From one round tile to the next, and how far the rail's first one stands in. */
+const TILE = 64;
+const RAIL_GAP = 16;
+export const TILE_STEP = TILE + RAIL_GAP;
+
 const framed = ({ theme, colors }: TokenStore) => ({
   backgroundColor: colors.card,
   borderWidth: theme.borderWidth.thin,
@@ -96,11 +101,11 @@ export const settingsStyles = StyleSheet.create({
   // A rail of round tiles that scrolls sideways, up to the panel's edges.
   tileRailBleed: ({ theme }) => ({ marginHorizontal: -theme.spacing['4'] }),
   tileRail: ({ theme }) => ({
-    gap: 16,
+    gap: RAIL_GAP,
     paddingVertical: theme.spacing.xs,
     paddingHorizontal: theme.spacing['4'],
   }),
-  tile: ({ theme }) => ({ width: 64, alignItems: 'center', gap: theme.spacing.sm }),
+  tile: ({ theme }) => ({ width: TILE, alignItems: 'center', gap: theme.spacing.sm }),
   tileCircle: (tokens) => ({
     width: 64,
     height: 64,

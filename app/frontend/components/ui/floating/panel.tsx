@@ -50,8 +50,8 @@ export function FloatingPanel({ floating, listHeight, unplaced, style, children 
 }
 
 /** A browser gives a view no more width than is left beyond its offset; the opposite margin gives it the host's. */
-export const wholeWidth = ({ left, right }: ViewStyle): ViewStyle => ({
-  maxWidth: '100%',
+export const wholeWidth = ({ left, right, maxWidth = '100%' }: ViewStyle): ViewStyle => ({
+  maxWidth,
   ...(typeof left === 'number' && { marginRight: -left }),
   ...(typeof right === 'number' && { marginLeft: -right }),
 });

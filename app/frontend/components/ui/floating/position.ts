@@ -61,7 +61,7 @@ export function placeFloating(placement: FloatingPlacement, size: Size, frame: H
   const between = frame.height - top - bottom - sideOffset;
   const room = Math.max(0, { bottom: below, top: above, center: between }[side] - sideOffset);
   const height = Math.min(size.height, room);
-  const posStyle: ViewStyle = { minWidth: least };
+  const posStyle: ViewStyle = { minWidth: least, maxWidth: frame.width - left - right };
   if (side === 'bottom') posStyle.top = y + triggerPos.height + sideOffset;
   else if (side === 'top') posStyle.top = y - height - sideOffset;
   else {

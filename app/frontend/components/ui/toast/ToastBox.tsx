@@ -99,6 +99,8 @@ export function ToastBox({ toast, onLayout, onClose, onAction, icons, toastOptio
           if (!stays) onAction();
         }}
       />
+      {/* Only the edge looks out from behind another one, none of its letters. */}
+      {boxed && boxHeight !== undefined && <View style={[styles.tint, { backgroundColor: palette.background }]} />}
     </View>
   );
 }

@@ -26,4 +26,6 @@ export function AccountToaster() {
 }
 
 /** A notice where it can be seen, whether the account's screens stand in their dialog or in a panel. */
-export const say = (text: string) => toast(text, isShown ? { toasterId: ID } : undefined);
+export const say = (text: string) =>
+  // Nothing to press: the tabs beneath can be.
+  toast(text, isShown ? { toasterId: ID, dismissible: false } : undefined);

@@ -116,7 +116,7 @@ export function createExportJobs({ getEngine, report, restartProgress }: Surroun
       jobs.cancelPreview();
       const job: Job = { cancelled: false };
       preview = job;
-      report({ generating: true, previewError: null, exportError: null });
+      report({ generating: true, previewError: null });
       restartProgress();
       const version = contentVersion;
       try {

@@ -53,6 +53,8 @@ export function useImageExport(open: boolean, choices: ExportChoices) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the choices
   useEffect(() => {
     if (!open) return;
+    // An error of the last try is about other choices; one that comes while the preview waits stays.
+    report({ exportError: null });
     const timer = setTimeout(() => void jobs.preview(choices), PREVIEW_PAUSE_MS);
     return () => {
       clearTimeout(timer);

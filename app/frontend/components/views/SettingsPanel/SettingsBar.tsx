@@ -4,7 +4,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { useVynValueState } from '#/native-package';
-import { StyleSheet, useStyled } from '#/styling';
+import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { AccountTab } from './AccountTab';
 import { InteractionTab } from './interaction/InteractionTab';
 import { PerformanceTab } from './performance/PerformanceTab';
@@ -29,6 +29,7 @@ export function SettingsBar({ openBind, onClose }: SettingsBarProps) {
   const styled = useStyled();
   const isOpen = useVynValueState(openBind) >= 1;
   const tab = useSettings((settings) => settings.activeTab);
+  const isNarrow = usePlivex().settled.width < 360;
   return (
     <SideBar
       visible={isOpen}
@@ -45,7 +46,7 @@ export function SettingsBar({ openBind, onClose }: SettingsBarProps) {
           <TabsList style={styles.list}>
             {TABS.map(({ value, label }) => (
               <TabsTrigger key={value} value={value} style={styles.trigger}>
-                <Text numberOfLines={1} style={styled(styles.label)}>
+                <Text numberOfLines={1} style={styled([styles.label, isNarrow && styles.narrow])}>
                   {label}
                 </Text>
               </TabsTrigger>
@@ -65,6 +66,7 @@ export function SettingsBar({ openBind, onClose }: SettingsBarProps) {
 const styles = StyleSheet.create({
   tabs: { flex: 1, gap: 0 },
   list: { alignSelf: 'stretch' },
-  trigger: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 4 },
+  trigger: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 2 },
+  narrow: { fontSize: 11 },
   label: ({ theme }) => ({ fontSize: 13, fontWeight: theme.fontWeight.semibold }),
 });
