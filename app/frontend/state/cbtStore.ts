@@ -1,8 +1,8 @@
 /** The user's tests, their latest results, and the talks with the tutor about them. */
 
-import { cbtJoin, cbtMine } from '#/components/views/CbtPanel/examinations';
-import { cbtChatStream, type TutorStream } from '#/components/views/CbtPanel/tutorStream';
+import { cbtJoin, cbtMine } from '#/lib/cbt/examinations';
 import type { CbtExam, CbtResult, TutorMessage } from '#/lib/cbt/records';
+import { cbtChatStream, type TutorStream } from '#/lib/cbt/tutorStream';
 import { setFetched } from '#/lib/startup/fetchedValues';
 import { setVynData, useVynDataState } from '#/native-package';
 import { createOwnedStore, rememberOwner } from './session/ownedStore';

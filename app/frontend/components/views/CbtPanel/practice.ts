@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { toast } from '#/components/ui/toast/toast';
+import { cbtPracticeAnswer, cbtPracticeStart } from '#/lib/cbt/examinations';
 import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
 import { describeApiError } from './cbtTexts';
-import { cbtPracticeAnswer, cbtPracticeStart } from './examinations';
 
 interface PracticeState {
   status: 'idle' | 'loading' | 'ready' | 'grading' | 'done';

@@ -4,6 +4,7 @@
  */
 import { AppState } from 'react-native';
 import { byServerClock } from '#/lib/api';
+import { cbtAttempt, cbtSaveAnswers, cbtServedQuestions, cbtStart, cbtSubmit } from '#/lib/cbt/examinations';
 import type { CbtAnswerValue, CbtExam, CbtResult, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
 import { setSecureScreen } from '#/lib/systemActions';
 import { withTimeLimit } from '#/lib/time/timeLimit';
@@ -22,7 +23,6 @@ import {
   withOthers,
 } from './answerSheet';
 import { describeApiError, formatClock } from './cbtTexts';
-import { cbtAttempt, cbtSaveAnswers, cbtServedQuestions, cbtStart, cbtSubmit } from './examinations';
 
 export interface SittingState extends AnswerSheet {
   phase: 'idle' | 'loading' | 'running' | 'submitting' | 'submitted' | 'error';

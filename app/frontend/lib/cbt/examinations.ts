@@ -10,7 +10,7 @@ import type {
   CbtResult,
   CbtSitting,
   CbtSittingSetup,
-} from '#/lib/cbt/records';
+} from './records';
 
 async function call<T>(
   method: string,

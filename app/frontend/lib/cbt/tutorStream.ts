@@ -1,7 +1,7 @@
 /** The tutor's answer comes as plain text that grows while it is written. */
 import { API_BASE_URL, getAccessToken, pathPart, refreshTokenNow } from '#/lib/api';
-import type { TutorMessage } from '#/lib/cbt/records';
 import { parseJson } from '#/lib/session/accessToken';
+import type { TutorMessage } from './records';
 
 const SILENCE_MS = 60_000;
 
