@@ -252,7 +252,7 @@ export const families = [
         '2845b60e-6bed-4882-8606-f691ad433829',
         'Watercolor M3',
         'watercolor',
-        { ...bloom, edge: 0.62, grainRotation: 45, opacity: 0.85, tooth: 0.5 },
+        { ...bloom, edge: 0.62, grainRotation: 45, opacity: 0.85, tooth: 0.2 },
       ],
       ['98a4083d-3d49-4cfa-a131-e2a479f89e66', 'Spatter 1', 'spatter'],
       ['50f2eaf4-32b4-43cd-a0b2-d7d2a2ec4c47', 'Spatter 2', 'spatter', { shapeTextures: ['spatter-2'] }],

@@ -28,6 +28,8 @@ export class Depths {
    * stroke: between two cells the border then runs where it should.
    */
   readonly ground: number = 1;
+  /** So many times fewer touches will do. */
+  crowding = 1;
   cells: Float32Array;
   /** Of each row, the first cell that may hold something, and the one behind the last. */
   first: Int32Array;

@@ -79,8 +79,8 @@ export const wet: MediumFor = (brush, { fine, broad }, reach, scale) => {
         continue;
       }
       // Where a pool ran back into drying colour it left a line of its own.
-      const shoreline = cloud + 0.05 * heights[i] - 0.56;
-      const back = runs > 0 && shoreline > 0 ? runs / (1 + shoreline * shoreline * 4000) : 0;
+      const within = cloud + 0.14 * (heights[i] - 0.5) - 0.56;
+      const back = runs > 0 && within > 0 ? (runs * (1 - cloud)) / (1 + within * within * 700) : 0;
       const gathers = Math.max(0, cloud - 0.35) * 1.7;
       const off = inside * shore;
       const layers = row[i] > 1 ? 1 + AGAIN * (row[i] - 1) : 1;

@@ -50,7 +50,7 @@ export class Doses extends Depths {
     const [first, end] = this.partInSight(x0, y0, x1, y1, most);
     const length = Math.hypot(x1 - x0, y1 - y0);
     // Twice as close as the touches that it stands for, so that none is seen.
-    const steps = Math.ceil(length / Math.max(LEAST_STEP, most * this.brush.minShapeSpacing)) || 1;
+    const steps = Math.ceil(length / Math.max(LEAST_STEP, most * this.brush.minShapeSpacing) / this.crowding) || 1;
     for (let step = Math.floor(first * steps); step < Math.min(steps, end * steps); step++) {
       const t = (step + 0.5) / steps;
       const r = r0 + (r1 - r0) * t;

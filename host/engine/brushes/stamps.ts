@@ -7,7 +7,7 @@ import { asGroup } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight, spotsInSight } from './sight.ts';
 import { grainOf, stampOf } from './textures.ts';
-import { ALPHA, boxOf, NODE_SIZE, R, SPACING, type Trail, X, Y } from './trail.ts';
+import { ALPHA, boxOf, crowdingOf, NODE_SIZE, R, SPACING, type Trail, X, Y } from './trail.ts';
 
 type SetStamp = (x: number, y: number, r: number, alpha: number, angle: number, index: number) => void;
 
@@ -51,6 +51,7 @@ export class Stamps implements Layer {
   private done = 0;
   /** The number of stamps up to there; the next one falls at the next whole number. */
   private passed = 0;
+  private crowding = 1;
   private readonly room: number;
   /** How far a stamp may fall before or behind its even place, as part of the distance between two. */
   private readonly unrest: Frac;
@@ -70,6 +71,7 @@ export class Stamps implements Layer {
     this.scale = scale;
     this.done = 0;
     this.passed = 0;
+    this.crowding = 1;
   }
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
@@ -88,6 +90,7 @@ export class Stamps implements Layer {
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     const box = boxOf(this.trail.nodes, 0, count - 1, this.room);
+    this.crowding = crowdingOf(this.trail.nodes, count);
     asGroup(context, box, opacity, erases, (target) => {
       this.lay(target, count, 0, count - 1, 0);
       this.tint(target, 0, count - 1);
@@ -167,7 +170,8 @@ export class Stamps implements Layer {
     const partOf = (place: number) => Math.min(1, partAt(place - before, length, gap, nextGap));
 
     // All pieces count in the same steps, so that a change from one to the next leaves no mark.
-    const step = 2 ** Math.max(0, Math.floor(Math.log2(CLOSEST / (Math.min(gap, nextGap) * this.scale))));
+    const close = Math.max(1, CLOSEST / (Math.min(gap, nextGap) * this.scale));
+    const step = 2 ** Math.floor(Math.log2(close * this.crowding));
     const strengthOf = (t: Frac) => {
       const alone = Math.min(1, brush.flow * between(nodes[at + ALPHA], nodes[next + ALPHA], t));
       return step === 1 ? alone : 1 - (1 - alone) ** step;

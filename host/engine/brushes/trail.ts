@@ -103,6 +103,20 @@ export function boxOf(nodes: Float64Array, from: number, to: number, room: numbe
   return box;
 }
 
+/** More often than this a stroke covers its own place only when a machine drew it: nobody sees how it got full. */
+const MOST_PASSES = 24;
+
+/** So many times fewer touches will do for a stroke that goes over its own ink again and again; 1 = it doesn't. */
+export function crowdingOf(nodes: Float64Array, count: number): number {
+  let covered = 0;
+  for (let at = NODE_SIZE; at < count * NODE_SIZE; at += NODE_SIZE) {
+    const way = Math.hypot(nodes[at + X] - nodes[at + X - NODE_SIZE], nodes[at + Y] - nodes[at + Y - NODE_SIZE]);
+    covered += 2 * nodes[at + R] * way;
+  }
+  const { minX, minY, maxX, maxY } = boxOf(nodes, 0, count - 1, 1);
+  return Math.max(1, covered / ((maxX - minX) * (maxY - minY)) / MOST_PASSES);
+}
+
 /**
  * Turns the points of the hand into the nodes that ink is drawn through. Points may come in any portions: a node is
  * settled once the points that shape it are there, and is then the same as if the whole stroke had come at once.
