@@ -2,6 +2,7 @@
 import { toast } from '#/components/ui/toast/toast';
 import type { ChatText, CollabEvent, CollabEvents } from '#/lib/collab/protocol';
 import type { RingState } from '#/lib/collab/wire';
+import { firstLetters } from '#/lib/text/firstLetters';
 import { getVynData, getVynValue } from '#/native-package';
 import { activeDrawing } from '#/state/drawingStore';
 import { pushNotification } from '#/state/inbox/notifications';
@@ -22,7 +23,7 @@ const SHORTEST_RING_TOAST_MS = 5000;
 
 export const tell = (title: string, body?: string) => pushNotification({ kind: 'collab', title, body });
 
-const cut = (text = '') => (text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH)}…` : text);
+const cut = (text = '') => (text.length > PREVIEW_LENGTH ? `${firstLetters(text, PREVIEW_LENGTH)}…` : text);
 
 /** How a call to the class has begun. */
 export function describeRing(ring: RingState): { title: string; description: string } {

@@ -3,6 +3,7 @@ import { Share } from 'react-native';
 import { toast } from '#/components/ui/toast/toast';
 import type { ItemDialogMode } from '#/components/views/NewItemDialog';
 import { createDrawingShortcut, createFolderShortcut, openWithGallery, pickDocuments } from '#/lib/systemActions';
+import { readName } from '#/lib/text/readName';
 import type { VynEngine } from '#/native-package';
 import {
   bulkRestore,
@@ -161,7 +162,7 @@ export function createLibraryCommands({ getEngine, work, ask, peek, peekFolder }
   };
 
   const answer = (mode: ItemDialogMode, typed: string) => {
-    const text = typed.trim();
+    const text = readName(typed);
     switch (mode.type) {
       case 'create-folder':
         createFolder(text || 'New Folder', shownFolder());

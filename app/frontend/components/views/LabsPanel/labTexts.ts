@@ -1,4 +1,5 @@
 /** How the properties of apparatus are written and read. */
+import { readNumber } from '#/lib/text/readNumber';
 
 /** The last part of a dotted name, in words; a label with spaces keeps its dots. */
 export function prettyLabel(text: string): string {
@@ -33,7 +34,7 @@ export function numberText(value: number, scale: Scale): string {
 
 /** What was typed into such a field, or null for no number. */
 export function typedNumber(text: string, scale: Pick<Scale, 'unit'> & { min: number; max: number }): number | null {
-  const number = Number.parseFloat(text.replace(',', '.'));
+  const number = readNumber(text);
   if (!Number.isFinite(number)) return null;
   return Math.min(scale.max, Math.max(scale.min, isPercent(scale) ? number / 100 : number));
 }

@@ -1,6 +1,7 @@
 import { type KeyboardTypeOptions, Pressable } from 'react-native';
 import { InputGroupInput } from '#/components/ui/InputGroup';
 import { Text } from '#/components/ui/Text';
+import { readNumber } from '#/lib/text/readNumber';
 import { StyleSheet, useStyled } from '#/styling';
 
 export interface LiveFieldProps {
@@ -37,7 +38,7 @@ export function LiveField({
         defaultValue={seed()}
         keyboardType={keyboardType}
         returnKeyType="done"
-        onSubmitEditing={({ nativeEvent: { text } }) => onCommit(Number.parseFloat(text))}
+        onSubmitEditing={({ nativeEvent: { text } }) => onCommit(readNumber(text))}
         onBlur={onBlurField}
       />
     );

@@ -47,10 +47,10 @@ test('what is typed or picked reaches the canvas, and the readouts follow it', a
   // The slider stands where the zoom is.
   await expect.poll(() => getVynValue('__viewZoomT')).toBeCloseTo(Math.log(250) / Math.log(1600), 2);
 
-  await type('msZoom', '40');
+  await type('msZoom', '40,4');
   await text('msZoom').toHaveTextContent('40');
   await type('msZoom', '');
-  expect(engine.getViewZoom!()).toBe(0.4);
+  expect(engine.getViewZoom!()).toBeCloseTo(0.404);
 
   await type('msRot', '450');
   await text('msRot').toHaveTextContent('90');

@@ -2,13 +2,14 @@
 import { toast } from '#/components/ui/app/Toast';
 import type { CollabHub } from '#/lib/collab/hub';
 import { withCollabShippingSuppressed } from '#/lib/collab/strokeSync';
+import { readName } from '#/lib/text/readName';
 import type { VynEngine } from '#/native-package';
 import { collabStore, isRoomHost } from '#/state/collab/collabStore';
 import { createDrawingMeta, drawingStore, renameDrawing } from '#/state/drawingStore';
 
 /** Gives the open drawing a name, or starts a record under it; answers the name. */
 export async function renameOpenDrawing(typed: string, hub: CollabHub | null): Promise<string> {
-  const name = typed.trim() || 'Untitled';
+  const name = readName(typed) || 'Untitled';
   // Until then the list is not there yet, and would take the place of a new one.
   await drawingStore.whenHydrated();
   const openId = drawingStore.get('activeId');

@@ -94,8 +94,9 @@ test('an artboard of typed size is that size, in centimetres, and "Square" is a 
   });
   await width!.fill('0');
   await button('Save artboard size').click();
-  await width!.fill('12');
+  await width!.fill('12,4');
   await button('Save artboard size').click();
+  await expect.element(width!).toHaveValue('12.4');
   await expect.element(button('Save artboard size')).toBeDisabled();
   await expect.element(height!).toHaveValue('29.7');
   await expect.element(radio('Square')).toBeChecked();

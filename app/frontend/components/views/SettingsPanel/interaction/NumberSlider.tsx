@@ -3,6 +3,7 @@ import { Pressable, TextInput, View } from 'react-native';
 import { Slider } from '#/components/ui/Slider';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
+import { readNumber } from '#/lib/text/readNumber';
 import { setVynValue, useVynBoolState, useVynStringState, useVynValue, VynBind } from '#/native-package';
 import { __LayoutView, StyleSheet, useStyled } from '#/styling';
 import { useHeldValue } from '../controls/useHeldValue';
@@ -46,7 +47,7 @@ export function NumberSlider({
   );
   const finish = () => {
     setEditing(false);
-    const number = Number.parseFloat(typed);
+    const number = readNumber(typed);
     if (!Number.isFinite(number)) return;
     const next = Math.min(max, Math.max(min, number));
     if (next !== value) onValueChange(next);

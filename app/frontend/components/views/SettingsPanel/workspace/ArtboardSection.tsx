@@ -6,6 +6,7 @@ import { Icon } from '#/components/ui/Icon';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
+import { readNumber } from '#/lib/text/readNumber';
 import { addEngineEventListener, useEngine, useVynState, useVynStringState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { OWN_SIZE } from '../constants';
@@ -88,7 +89,7 @@ export function ArtboardSection() {
 }
 
 /** Engines count in pixels: what comes back of a typed size may be off by a hair. */
-const isOther = (text: string, cm: number) => text !== '' && !(Math.abs(Number.parseFloat(text) - cm) < 1e-4);
+const isOther = (text: string, cm: number) => text !== '' && !(Math.abs(readNumber(text) - cm) < 1e-4);
 const inCm = (cm: number) => (cm > 0 ? cm.toFixed(1) : '');
 
 function SizeRow() {
@@ -114,7 +115,7 @@ function SizeRow() {
   }, [read]);
 
   const hasChanged = isOther(typedWidth, width) || isOther(typedHeight, height);
-  const save = () => saveSizeCm(getEngine(), Number.parseFloat(typedWidth), Number.parseFloat(typedHeight));
+  const save = () => saveSizeCm(getEngine(), readNumber(typedWidth), readNumber(typedHeight));
   return (
     <View style={styled(styles.size)}>
       <SizeField label="Width" value={typedWidth} placeholder={inCm(width) || '21.0'} onChangeText={typeWidth} />
