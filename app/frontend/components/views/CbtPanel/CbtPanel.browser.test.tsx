@@ -8,7 +8,8 @@ import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { later, startTestServer } from '../AccountDialog/testServer';
 import { CbtPanel } from './CbtPanel';
-import { leaveSitting, useSitting } from './sitting';
+import { leaveSitting } from './sitting';
+import { useSitting } from './sittingState';
 
 const auth = vi.hoisted(() => ({ user: { id: 'guest', isAnonymous: true } }));
 vi.mock('#/state/session/AuthContext', () => ({ useAuth: () => auth }));

@@ -22,7 +22,8 @@ import { QuestionPage } from './QuestionPage';
 import { ResultBody } from './ResultBody';
 import { REVIEW_OPEN, useResultView } from './resultView';
 import { SittingBody } from './SittingBody';
-import { leaveSitting, lookAgain, startSitting, useSitting } from './sitting';
+import { leaveSitting, lookAgain, startSitting } from './sitting';
+import { useSitting } from './sittingState';
 import { Timer } from './Timer';
 import { useReturnPlace } from './useReturnPlace';
 

@@ -4,7 +4,8 @@ import type { CbtQuestion } from '#/lib/cbt/records';
 import { StyleSheet, useStyled } from '#/styling';
 import { hasAnswer } from './answerSheet';
 import { useContentWidth } from './contentWidth';
-import { goTo, useSitting } from './sitting';
+import { goTo } from './sitting';
+import { useSitting } from './sittingState';
 
 const PALETTE_CHIP = 34;
 const PALETTE_GAP = 6;

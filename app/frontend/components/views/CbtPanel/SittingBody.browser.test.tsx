@@ -6,7 +6,7 @@ import { EngineProvider } from '#/native-package';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { SittingBody } from './SittingBody';
-import { useSitting } from './sitting';
+import { useSitting } from './sittingState';
 
 afterEach(cleanup);
 

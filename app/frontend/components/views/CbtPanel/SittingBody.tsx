@@ -33,8 +33,8 @@ import {
   toggleFlag,
   toggleOption,
   togglePalette,
-  useSitting,
 } from './sitting';
+import { useSitting } from './sittingState';
 
 /** A test while it is being sat. All that it shows stands in the sitting's store. */
 export function SittingBody() {

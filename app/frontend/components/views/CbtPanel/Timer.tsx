@@ -4,7 +4,7 @@ import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
 import { useVynDataState, useVynValueState } from '#/native-package';
 import { StyleSheet, type TokenStore, useStyled } from '#/styling';
-import { CBT_TIME_LEFT, CBT_TIMER_TEXT } from './sitting';
+import { CBT_TIME_LEFT, CBT_TIMER_TEXT } from './countdown';
 
 const LAST_SECONDS = 60;
 

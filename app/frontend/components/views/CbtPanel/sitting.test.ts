@@ -9,10 +9,10 @@ import { between, seededRandom } from '../../../../../server/exams/random';
 import { createHub, type Hub } from '../../../../../server/hub/hub';
 import { createSessions } from '../../../../../server/sessions';
 import { memoryStore, type Store } from '../../../../../server/store';
+import { CBT_TIMER_TEXT } from './countdown';
 import { statusLine } from './examStatus';
 import {
   CBT_ANSWERED,
-  CBT_TIMER_TEXT,
   goTo,
   leaveSitting,
   openResult,
@@ -21,8 +21,8 @@ import {
   submitSitting,
   toggleFlag,
   toggleOption,
-  useSitting,
 } from './sitting';
+import { useSitting } from './sittingState';
 
 const phone = vi.hoisted(() => ({ token: '', listeners: [] as ((state: string) => void)[] }));
 vi.mock('react-native', async (original) => ({

@@ -4,140 +4,54 @@
  */
 import { AppState } from 'react-native';
 import { byServerClock } from '#/lib/api';
-import { cbtAttempt, cbtSaveAnswers, cbtServedQuestions, cbtStart, cbtSubmit } from '#/lib/cbt/examinations';
+import { cbtAttempt, cbtServedQuestions, cbtStart, cbtSubmit } from '#/lib/cbt/examinations';
 import type { CbtAnswerValue, CbtExam, CbtResult, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
 import { setSecureScreen } from '#/lib/systemActions';
 import { withTimeLimit } from '#/lib/time/timeLimit';
-import { create, setVynData, setVynValue } from '#/native-package';
+import { setVynValue } from '#/native-package';
 import { cbtStore, keepResult, patchCbt, refreshMyCbts } from '#/state/cbtStore';
-import { rememberOwner } from '#/state/session/ownedStore';
 import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
+import { ANSWER_LIMIT_MS, AnswerSaves } from './answerSaves';
+import { accountTime, countAnswered, openSheet, visit, withAnswer, withFlag, withOthers } from './answerSheet';
+import { describeApiError } from './cbtTexts';
 import {
-  type AnswerSheet,
-  accountTime,
-  countAnswered,
-  openSheet,
-  visit,
-  withAnswer,
-  withFlag,
-  withOthers,
-} from './answerSheet';
-import { describeApiError, formatClock } from './cbtTexts';
+  countedUntil,
+  hasLeapt,
+  isTicking,
+  publishTimer,
+  readClock,
+  setClock,
+  startTicker,
+  steadyNow,
+  stopTicker,
+} from './countdown';
+import { beginAnew, IDLE, isForOwner, type SittingState, stillWanted, useSitting } from './sittingState';
 
-export interface SittingState extends AnswerSheet {
-  phase: 'idle' | 'loading' | 'running' | 'submitting' | 'submitted' | 'error';
-  examId: string;
-  result: CbtResult | null;
-  /** The last failure, in words for the user. */
-  error: string;
-  /** There is something that the server doesn't have yet. */
-  dirty: boolean;
-  saving: boolean;
-  lastSavedAt: number;
-  paletteOpen: boolean;
-  confirmSubmit: boolean;
-}
-
-const IDLE: SittingState = {
-  phase: 'idle',
-  examId: '',
-  sitting: null,
-  index: 0,
-  answers: {},
-  timeLeft: 0,
-  result: null,
-  error: '',
-  dirty: false,
-  saving: false,
-  lastSavedAt: 0,
-  paletteOpen: false,
-  confirmSubmit: false,
-  shownAt: 0,
-  events: [],
-};
-
-export const useSitting = create<SittingState>(() => IDLE);
 const { getState, setState } = useSitting;
 
-/** The countdown's text, its seconds, and the number of answered questions. */
-export const CBT_TIMER_TEXT = 'cbt:timerText';
-export const CBT_TIME_LEFT = 'cbt:timeLeft';
+/** The number of answered questions. */
 export const CBT_ANSWERED = 'cbt:answered';
 
 const ANSWER_PAUSE_MS = 1500;
 const FLAG_PAUSE_MS = 3000;
 const LONGEST_UNSAVED_MS = 15_000;
-/** Server and device may differ by this much before the countdown jumps. */
-const CLOCK_TOLERANCE = 3;
-const ANSWER_LIMIT_MS = 15_000;
-const FIRST_RETRY_MS = 1000;
-const LAST_RETRY_MS = 8000;
 
-const SAVE_FAILED = 'Autosave failed: ';
 const LOAD_FAILED = 'Could not load the question: ';
 
-/** Nobody can set this clock, but it may stand still while the phone sleeps. */
-const steadyNow = () => performance.now();
-
-let ticker: ReturnType<typeof setInterval> | undefined;
-/** By the steady clock, as all times here that are not sent. */
-let endsAt = 0;
-/** What the date is ahead of the steady clock. */
-let dateAhead = 0;
-/** The answers as the server last confirmed them. */
-let confirmed: AnswerSheet['answers'] = {};
+const saves = new AnswerSaves(() => void submitSitting('auto_submitted'), finish);
 /** Questions whose text is on its way. */
 const loading = new Set<number>();
-/** The last answers of an attempt that was left, on their way. */
-let parting: Promise<void> = Promise.resolve();
-/** Grows with each reset: what was asked for before is no longer wanted. */
-let resets = 0;
-let isForOwner = rememberOwner();
 
-/** To be called before a request: whether its reply still concerns what is on the screen. */
-const stillWanted = () => {
-  const own = resets;
-  return () => own === resets && isForOwner();
-};
+function stopTimers() {
+  stopTicker();
+  saves.stop();
+}
 
 function reset(next: Partial<SittingState>) {
   stopTimers();
   loading.clear();
-  resets += 1;
-  isForOwner = rememberOwner();
-  setState({ ...IDLE, ...next });
+  beginAnew(next);
   return stillWanted();
-}
-
-// ---------------------------------------------------------------- clock
-
-function publishTimer(seconds: number) {
-  setVynData(CBT_TIMER_TEXT, formatClock(seconds));
-  setVynValue(CBT_TIME_LEFT, seconds);
-}
-
-/** The time goes on while the phone lets no timer run. */
-function readClock(): number {
-  const timeLeft = Math.max(0, Math.round((endsAt - steadyNow()) / 1000));
-  setState({ timeLeft });
-  publishTimer(timeLeft);
-  return timeLeft;
-}
-
-/** Looking at a question after the end takes none of the attempt's time. */
-const countedUntil = () => Math.min(steadyNow(), endsAt);
-
-function setClock(seconds: number) {
-  endsAt = steadyNow() + seconds * 1000;
-  readClock();
-}
-
-/** The phone slept, or somebody set its date: only the server knows how late it is. */
-function hasLeapt(): boolean {
-  const ahead = Date.now() - steadyNow();
-  if (Math.abs(ahead - dateAhead) <= CLOCK_TOLERANCE * 1000) return false;
-  dateAhead = ahead;
-  return true;
 }
 
 function tick() {
@@ -147,125 +61,20 @@ function tick() {
   if (hasLeapt()) {
     // Until a reply has come.
     setState({ dirty: true });
-    saveIn(0);
-  } else if (dirty && steadyNow() - lastSavedAt > LONGEST_UNSAVED_MS) saveIn(0);
-}
-
-function startTicker() {
-  stopTicker();
-  ticker = setInterval(tick, 1000);
-}
-
-function stopTicker() {
-  clearInterval(ticker);
-  ticker = undefined;
-}
-
-// ---------------------------------------------------------------- saving
-
-let saveTimer: ReturnType<typeof setTimeout> | undefined;
-let saveAt = 0;
-/** Failures in a row, and until when they keep the app from trying again. */
-let failures = 0;
-let calmUntil = 0;
-let running: Promise<void> | null = null;
-
-/** A server in trouble gets a longer pause each time. */
-function waitAfterFailure() {
-  calmUntil = steadyNow() + Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** failures);
-  failures += 1;
-}
-
-/** Of two times the earlier holds: nobody who goes on writing puts the save off. */
-function saveIn(delay: number) {
-  const now = steadyNow();
-  const at = Math.max(now + delay, calmUntil);
-  if (saveTimer && saveAt <= at) return;
-  clearTimeout(saveTimer);
-  saveAt = at;
-  saveTimer = setTimeout(autosave, at - now);
-}
-
-function stopTimers() {
-  stopTicker();
-  clearTimeout(saveTimer);
-  saveTimer = undefined;
-}
-
-/** Sends what is new; once the time is over, everything. */
-function autosave() {
-  clearTimeout(saveTimer);
-  saveTimer = undefined;
-  const { phase, timeLeft } = getState();
-  if (phase !== 'running') return;
-  if (timeLeft === 0 && !running) void submitSitting('auto_submitted');
-  else startSave();
-}
-
-/** One at a time: it looks afterwards for what came meanwhile. */
-function startSave() {
-  running ??= save().finally(() => {
-    running = null;
-    const { phase, dirty } = getState();
-    if (phase === 'running' && dirty) saveIn(0);
-  });
-}
-
-async function save() {
-  const isWanted = stillWanted();
-  const { answers, shownAt, sitting, timeLeft, events } = accountTime(getState(), countedUntil());
-  setState({ answers, shownAt, saving: true });
-  const { id, examId } = sitting!.attempt;
-  try {
-    const reply = await withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
-      cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events, signal),
-    );
-    failures = calmUntil = 0;
-    if (!isWanted() || getState().phase !== 'running') return;
-    confirmed = answers;
-    setState((state) => ({
-      dirty: state.answers !== answers,
-      lastSavedAt: steadyNow(),
-      error: state.error.startsWith(SAVE_FAILED) ? '' : state.error,
-    }));
-    if (Math.abs(reply.timeRemaining - getState().timeLeft) > CLOCK_TOLERANCE) setClock(reply.timeRemaining);
-    if (reply.result) finish(reply.result);
-  } catch (error) {
-    waitAfterFailure();
-    if (isWanted() && getState().phase === 'running') setState({ error: SAVE_FAILED + describeApiError(error) });
-  } finally {
-    if (isWanted()) setState({ saving: false });
-  }
-}
-
-/** What the server doesn't have yet of an attempt that is being left. It goes out behind the save under way. */
-async function sendLast({ sitting, answers, timeLeft, events }: AnswerSheet, before: Promise<void> | null) {
-  await before;
-  const { id, examId } = sitting!.attempt;
-  for (let pause = FIRST_RETRY_MS; pause <= LAST_RETRY_MS; pause *= 2) {
-    try {
-      await withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
-        cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events, signal),
-      );
-      return;
-    } catch {
-      await new Promise((resolve) => setTimeout(resolve, pause));
-    }
-  }
+    saves.saveIn(0);
+  } else if (dirty && steadyNow() - lastSavedAt > LONGEST_UNSAVED_MS) saves.saveIn(0);
 }
 
 AppState.addEventListener('change', (state) => {
   if (getState().phase !== 'running') return;
   if (state === 'active') {
-    calmUntil = 0;
-    if (ticker) tick();
+    saves.endWait();
+    if (isTicking()) tick();
     void lookAgain();
   }
   // Out of sight, the system may end the app without a word.
-  if (getState().dirty) autosave();
+  if (getState().dirty) saves.saveNow();
 });
-
-// ---------------------------------------------------------------- the attempt
 
 /** Begins an attempt, or goes on with the one in progress. */
 export async function startSitting(examId: string, setup?: CbtSittingSetup): Promise<void> {
@@ -274,7 +83,7 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
   if (phase === 'running') leaveSitting();
   const isWanted = reset({ phase: 'loading', examId });
   try {
-    await parting;
+    await saves.parting;
     const sitting = await cbtStart(examId, setup);
     // Nobody waits for it any more: the list offers to resume it.
     if (isWanted()) run(examId, sitting);
@@ -287,15 +96,15 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
 function run(examId: string, sitting: CbtSitting) {
   const now = steadyNow();
   setState({ ...IDLE, ...openSheet(sitting, now), phase: 'running', examId, lastSavedAt: now });
-  failures = calmUntil = 0;
-  confirmed = getState().answers;
+  const { answers, index } = getState();
+  saves.begin(answers);
   hasLeapt();
   setVynValue(CBT_QUIZ_ACTIVE, 1);
-  setVynValue(CBT_ANSWERED, countAnswered(confirmed));
+  setVynValue(CBT_ANSWERED, countAnswered(answers));
   setClock(sitting.attempt.timeRemaining);
-  startTicker();
+  startTicker(tick);
   if (sitting.exam?.securitySettings?.preventScreenshot) void setSecureScreen(true);
-  void ensureLoaded(getState().index);
+  void ensureLoaded(index);
 }
 
 /** Whoever comes back to a test may have gone on with it on another device. */
@@ -303,7 +112,7 @@ export async function lookAgain(): Promise<void> {
   const { phase, sitting } = getState();
   if (phase !== 'running') return;
   const isWanted = stillWanted();
-  const knew = confirmed;
+  const knew = saves.confirmed;
   const { id, examId } = sitting!.attempt;
   // Without a reply all stays as it is.
   const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal)).catch(() => null);
@@ -372,7 +181,7 @@ export function setAnswer(questionId: string, answer: CbtAnswerValue) {
   if (answers === state.answers) return;
   setState({ answers, dirty: true });
   setVynValue(CBT_ANSWERED, countAnswered(answers));
-  saveIn(ANSWER_PAUSE_MS);
+  saves.saveIn(ANSWER_PAUSE_MS);
 }
 
 /** Adds an option to the chosen ones, or takes it out. */
@@ -387,7 +196,7 @@ export function toggleFlag(questionId: string) {
   const state = getState();
   if (!isAnswerable(state)) return;
   setState({ answers: withFlag(state.answers, questionId), dirty: true });
-  saveIn(FLAG_PAUSE_MS);
+  saves.saveIn(FLAG_PAUSE_MS);
 }
 
 export const togglePalette = () => setState(({ paletteOpen }) => ({ paletteOpen: !paletteOpen }));
@@ -416,10 +225,10 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
     const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal)).catch(() => null);
     if (!isWanted()) return;
     if (attempt?.percentage !== undefined) return finish(attempt);
-    waitAfterFailure();
+    saves.waitAfterFailure();
     setState({ phase: 'running', error: `Submit failed: ${describeApiError(error)}`, dirty: true });
-    if (readClock() > 0) startTicker();
-    saveIn(0);
+    if (readClock() > 0) startTicker(tick);
+    saves.saveIn(0);
   }
 }
 
@@ -449,8 +258,7 @@ export function leaveSitting() {
   const state = getState();
   const { phase, sitting, examId } = state;
   if (phase === 'running' && sitting && isForOwner()) {
-    const sheet = accountTime(state, countedUntil());
-    if (state.dirty || running) parting = sendLast(sheet, running);
+    saves.sendLast(accountTime(state, countedUntil()));
     patchCbt(examId, (exam) => ({
       ...exam,
       fetchedAt: Date.now(),

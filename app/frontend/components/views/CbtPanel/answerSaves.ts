@@ -1,0 +1,133 @@
+/** The answers' way to the server, where each one is a moment after it was given. */
+import { cbtSaveAnswers } from '#/lib/cbt/examinations';
+import type { CbtResult } from '#/lib/cbt/records';
+import { withTimeLimit } from '#/lib/time/timeLimit';
+import { type AnswerSheet, accountTime } from './answerSheet';
+import { describeApiError } from './cbtTexts';
+import { correctClock, countedUntil, steadyNow } from './countdown';
+import { stillWanted, useSitting } from './sittingState';
+
+/** The longest that anybody waits for the server. */
+export const ANSWER_LIMIT_MS = 15_000;
+const FIRST_RETRY_MS = 1000;
+const LAST_RETRY_MS = 8000;
+const SAVE_FAILED = 'Autosave failed: ';
+
+const { getState, setState } = useSitting;
+
+const send = ({ sitting, answers, timeLeft, events }: AnswerSheet) => {
+  const { id, examId } = sitting!.attempt;
+  return withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
+    cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events, signal),
+  );
+};
+
+export class AnswerSaves {
+  /** The answers as the server last confirmed them. */
+  confirmed: AnswerSheet['answers'] = {};
+  /** The last answers of an attempt that was left, on their way. */
+  parting: Promise<void> = Promise.resolve();
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private dueAt = 0;
+  /** Failures in a row, and until when they keep the app from trying again. */
+  private failures = 0;
+  private calmUntil = 0;
+  private running: Promise<void> | null = null;
+
+  constructor(
+    private readonly onTimeUp: () => void,
+    /** The server has closed the attempt. */
+    private readonly onClosed: (result: CbtResult) => void,
+  ) {}
+
+  begin(answers: AnswerSheet['answers']) {
+    this.confirmed = answers;
+    this.failures = this.calmUntil = 0;
+  }
+
+  /** A server in trouble gets a longer pause each time. */
+  waitAfterFailure() {
+    this.calmUntil = steadyNow() + Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** this.failures);
+    this.failures += 1;
+  }
+
+  /** The server may answer again. */
+  endWait() {
+    this.calmUntil = 0;
+  }
+
+  /** Of two times the earlier holds: nobody who goes on writing puts the save off. */
+  saveIn(delay: number) {
+    const now = steadyNow();
+    const at = Math.max(now + delay, this.calmUntil);
+    if (this.timer && this.dueAt <= at) return;
+    clearTimeout(this.timer);
+    this.dueAt = at;
+    this.timer = setTimeout(() => this.saveNow(), at - now);
+  }
+
+  stop() {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+
+  /** Sends what is new; once the time is over, everything. */
+  saveNow() {
+    this.stop();
+    const { phase, timeLeft } = getState();
+    if (phase !== 'running') return;
+    if (timeLeft === 0 && !this.running) this.onTimeUp();
+    else this.start();
+  }
+
+  /** One at a time: it looks afterwards for what came meanwhile. */
+  private start() {
+    this.running ??= this.save().finally(() => {
+      this.running = null;
+      const { phase, dirty } = getState();
+      if (phase === 'running' && dirty) this.saveIn(0);
+    });
+  }
+
+  private async save() {
+    const isWanted = stillWanted();
+    const sheet = accountTime(getState(), countedUntil());
+    const { answers, shownAt } = sheet;
+    setState({ answers, shownAt, saving: true });
+    try {
+      const reply = await send(sheet);
+      this.failures = this.calmUntil = 0;
+      if (!isWanted() || getState().phase !== 'running') return;
+      this.confirmed = answers;
+      setState((state) => ({
+        dirty: state.answers !== answers,
+        lastSavedAt: steadyNow(),
+        error: state.error.startsWith(SAVE_FAILED) ? '' : state.error,
+      }));
+      correctClock(reply.timeRemaining);
+      if (reply.result) this.onClosed(reply.result);
+    } catch (error) {
+      this.waitAfterFailure();
+      if (isWanted() && getState().phase === 'running') setState({ error: SAVE_FAILED + describeApiError(error) });
+    } finally {
+      if (isWanted()) setState({ saving: false });
+    }
+  }
+
+  /** For an attempt that is being left: what the server doesn't have yet goes out behind the save under way. */
+  sendLast(sheet: AnswerSheet) {
+    if (getState().dirty || this.running) this.parting = this.insist(sheet, this.running);
+  }
+
+  private async insist(sheet: AnswerSheet, before: Promise<void> | null) {
+    await before;
+    for (let pause = FIRST_RETRY_MS; pause <= LAST_RETRY_MS; pause *= 2) {
+      try {
+        await send(sheet);
+        return;
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, pause));
+      }
+    }
+  }
+}
