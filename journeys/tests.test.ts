@@ -1,3 +1,4 @@
+import { expect } from 'vitest';
 import { button, canvasReady, test } from './visit';
 
 test('a test is joined, sat through a cut connection and a reload, marked, and talked about', async ({
@@ -21,6 +22,11 @@ test('a test is joined, sat through a cut connection and a reload, marked, and t
   await page.getByTestId('cbt-code').press('Enter');
   await button(page, 'Start CBT').click();
   await page.getByTestId('cbt-opt-0').click();
+  // Who needs the system's contrast colours sees it, too.
+  await page.emulateMedia({ forcedColors: 'active' });
+  const mark = page.getByTestId('cbt-opt-0').locator(':empty');
+  expect(await mark.evaluate((each) => getComputedStyle(each).backgroundColor)).toBe('rgb(0, 0, 0)');
+  await page.emulateMedia({ forcedColors: 'none' });
   await page.getByTestId('cbt-next').click();
   const saveState = (text: string | RegExp) => page.getByTestId('cbt-save-state').filter({ hasText: text }).waitFor();
   await saveState(/^Saved$/);
