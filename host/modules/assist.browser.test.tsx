@@ -25,6 +25,22 @@ test('space presses whatever Enter presses, and types in a field', async () => {
   await expect.element(page.getByLabelText('Name')).toHaveValue('a b');
 });
 
+test('arrow keys walk through an open list of choices', async () => {
+  await render(
+    <View aria-modal>
+      {['One', 'Two', 'Three'].map((name) => (
+        <Pressable key={name} role="button" aria-label={name} aria-selected={name === 'Two'} />
+      ))}
+    </View>,
+  );
+  const way = [];
+  for (const keys of ['{ArrowDown}', '{ArrowDown}', '{ArrowDown}', '{ArrowUp}']) {
+    await userEvent.keyboard(keys);
+    way.push(document.activeElement?.ariaLabel);
+  }
+  expect(way).toEqual(['Two', 'Three', 'One', 'Three']);
+});
+
 test('an open dialog holds the focus and gives it back', async () => {
   const button = (name: string) => <Button accessibilityLabel={name} />;
   await render(

@@ -36,6 +36,24 @@ function keepInside(event: KeyboardEvent) {
   (event.shiftKey ? last : first).focus();
 }
 
+/** A list of choices is walked through with the arrow keys. */
+function walkList(event: KeyboardEvent) {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+  const modal = step && !event.defaultPrevented ? topModal() : undefined;
+  if (!step || !modal) return;
+  const choices = fieldsOf(modal);
+  if (
+    choices.length === 0 ||
+    !choices.every(({ role, tagName }) => tagName === 'BUTTON' || role?.match(/^(button|menuitem)/))
+  )
+    return;
+  event.preventDefault();
+  const at = choices.indexOf(document.activeElement as HTMLElement);
+  const chosen = choices.findIndex((choice) => choice.ariaSelected === 'true');
+  const next = at < 0 ? Math.max(0, chosen) : (at + step + choices.length) % choices.length;
+  choices[next].focus();
+}
+
 /** Who had the focus before each open modal took it. */
 const openers = new Map<HTMLElement, EventTarget | null>();
 let before: EventTarget | null = null;
@@ -63,6 +81,7 @@ export function assistKeys() {
   document.addEventListener('keydown', pressWithSpace, { capture: true });
   document.addEventListener('keyup', pressWithSpace, { capture: true });
   document.addEventListener('keydown', keepInside);
+  document.addEventListener('keydown', walkList);
   document.addEventListener('focusin', ({ relatedTarget }) => {
     before = relatedTarget;
   });

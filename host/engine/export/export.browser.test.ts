@@ -54,6 +54,14 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
   expect(difference(await pixelsOf(drawn, 'image/svg+xml'), await pixelsOf(await exported(0, 0, 1)))).toBeLessThan(300);
 });
 
+test('plain paper goes into an SVG as a rectangle, not as a picture', async () => {
+  const { engine } = canvas;
+  engine.setBackground(1, 0, 0, 0.5);
+  const svg = new TextDecoder().decode(await exported(3, 0, 1));
+  expect(svg).toContain('fill="rgb(0 0 127.5)"');
+  expect(svg).not.toContain('<image');
+});
+
 test('apparatus goes into an SVG as lines that can be edited', async () => {
   const piece =
     '<svg xmlns="http://www.w3.org/2000/svg" width="10" height="20" viewBox="0 0 10 20"><path id="piece"/></svg>';

@@ -128,11 +128,15 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
         paint(context);
         return coverWith(width, height, context.canvas.toDataURL('image/png'));
       };
+      const hasGrid = paper.grid && core.workspace.grid.type >= 0;
+      const plain = paper.background && !hasGrid ? backdrop.plainColor() : null;
       const svg = await writeSvg({
         ...{ content: core.content, frame, width, height, inker, paintLeaf, accepts, onPause },
-        under: picture(paper.background || (paper.grid && core.workspace.grid.type >= 0), (context) =>
-          paintBackdrop(context, small, { x: 0, y: 0, width: context.canvas.width, height: context.canvas.height }),
-        ),
+        under: plain
+          ? `<rect width="${width}" height="${height}" fill="${plain}"/>`
+          : picture(paper.background || hasGrid, (context) =>
+              paintBackdrop(context, small, { x: 0, y: 0, width: context.canvas.width, height: context.canvas.height }),
+            ),
         over: picture(showsBoard, (context) => paintArtboard(context, core, small, pixel * shrink)),
       });
       options.onProgress?.('encode', 0);

@@ -57,11 +57,15 @@ export function createBackdrop(core: Core, onChange: () => void) {
     return type === 1 || type === 10 ? [r, g, b] : (PAPERS[type] ?? PAPERS[0]);
   }
 
+  function cssOf(background: Core['workspace']['background']) {
+    const [r, g, b] = colorOf(background);
+    return `rgb(${r * 255} ${g * 255} ${b * 255})`;
+  }
+
   function paintPaper(context: CanvasRenderingContext2D, frame: Frame, { x, y, width, height }: Rect) {
     const { background } = core.workspace;
-    const [r, g, b] = colorOf(background);
     context.resetTransform();
-    context.fillStyle = `rgb(${r * 255} ${g * 255} ${b * 255})`;
+    context.fillStyle = cssOf(background);
     context.fillRect(x, y, width, height);
     const texture = textureOf(background.type);
     if (!texture) return;
@@ -130,6 +134,8 @@ export function createBackdrop(core: Core, onChange: () => void) {
       if (now !== known) onChange();
       known = now;
     },
+    /** For CSS, or null for paper with a texture. */
+    plainColor: () => (textureOf(core.workspace.background.type) ? null : cssOf(core.workspace.background)),
     isPlain: () => core.workspace.grid.type < 0 && !textureOf(core.workspace.background.type),
     /** For frames that are gone in a moment. */
     sketch(context: CanvasRenderingContext2D, frame: Frame, rect: Rect) {

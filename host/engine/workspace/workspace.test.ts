@@ -12,18 +12,24 @@ test('each grid type keeps its own look', () => {
   expect([engine.getGridSpacingCm!(), engine.getGridOpacity!()]).toEqual([2.5, 0.9]);
 });
 
-test('artboard: presets, own sizes in both units, and turning about the middle', () => {
+test('artboard: presets, own sizes in both units, and a middle that stays whatever the sheet', () => {
   const engine = createEngine();
   const size = () => [engine.getArtboardWidth!(), engine.getArtboardHeight!()].map(Math.round);
   expect(size()).toEqual([0, 0]);
   engine.setArtboardPreset(1);
   expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([21, 29.7]);
+  const middle = () => {
+    const { x, y } = JSON.parse(engine.getWorkspaceStateJson!()).artboard;
+    return [x + engine.getArtboardWidth!() / 2, y + engine.getArtboardHeight!() / 2].map(Math.round);
+  };
+  const before = middle();
   engine.setArtboardCustomSize(1080, 540);
   expect(engine.getArtboardPreset!()).toBe(99);
   expect(size()).toEqual([1080, 540]);
   engine.flipArtboardOrientation();
   expect(size()).toEqual([540, 1080]);
-  expect(JSON.parse(engine.getWorkspaceStateJson!()).artboard).toMatchObject({ x: 270, y: -270 });
+  engine.setArtboardPreset(1);
+  expect(middle()).toEqual(before);
   engine.setArtboardCustomSizeCm!(0.001, 10);
   engine.setArtboardCustomSizeCm!(0, 10);
   expect([engine.getArtboardWidthCm!(), engine.getArtboardHeightCm!()]).toEqual([0.001, 10]);

@@ -54,6 +54,16 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     return turned ? { width: height, height: width } : { width, height };
   }
 
+  /** Another sheet lies where the one before had its middle. */
+  function keepMiddle(change: () => void) {
+    const before = artboardSize();
+    change();
+    const after = artboardSize();
+    if (!before.width || !after.width) return;
+    state.artboard.x += ((before.width - after.width) / 2) * state.dpr;
+    state.artboard.y += ((before.height - after.height) / 2) * state.dpr;
+  }
+
   function artboardChanged() {
     const { width, height } = artboardSize();
     state.artboard.widthCm = width / unitsPerCm;
@@ -121,15 +131,19 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
 
     setArtboard(fields: Partial<Workspace['artboard']>) {
       if (!isBearable(fields)) return;
-      if (fields.preset !== undefined && fields.preset !== state.artboard.preset) turned = false;
-      Object.assign(state.artboard, fields);
+      keepMiddle(() => {
+        if (fields.preset !== undefined && fields.preset !== state.artboard.preset) turned = false;
+        Object.assign(state.artboard, fields);
+      });
       artboardChanged();
     },
     setCustomSize(unit: 'cm' | 'cu', width: number, height: number) {
       if (!(width > 0) || !(height > 0) || !isBearable([width, height])) return;
-      custom = { unit, width, height };
-      state.artboard.preset = CUSTOM_SIZE;
-      turned = false;
+      keepMiddle(() => {
+        custom = { unit, width, height };
+        state.artboard.preset = CUSTOM_SIZE;
+        turned = false;
+      });
       artboardChanged();
     },
     /** Turns about the middle. */

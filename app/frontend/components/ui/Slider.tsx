@@ -117,7 +117,7 @@ export function Slider({
           {...{ radius, startAngle, endAngle, endInset, thumbBorderWidth, valueTweenMs }}
         />
       ) : several ? (
-        <LinearTrack {...straight} minStepsBetweenThumbs={minStepsBetweenThumbs} />
+        <LinearTrack {...straight} label={accessibilityLabel} minStepsBetweenThumbs={minStepsBetweenThumbs} />
       ) : (
         <LinearTrackNative {...straight} />
       )}

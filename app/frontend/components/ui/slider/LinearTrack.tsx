@@ -9,6 +9,7 @@ import { insetOf, type LinearTrackProps, reachOf } from './track';
 import { formatValue, fractionOf, moveThumb, nearestThumb, rawValueAt, stepFrom } from './values';
 
 interface Props extends LinearTrackProps {
+  label?: string;
   minStepsBetweenThumbs: number;
 }
 
@@ -85,6 +86,7 @@ export function LinearTrack(props: Props) {
           <View
             key={at}
             role="slider"
+            aria-label={[props.label, at === 0 ? 'from' : 'to'].filter(Boolean).join(', ')}
             aria-valuemin={min}
             aria-valuemax={max}
             aria-valuenow={value}

@@ -20,7 +20,7 @@ export function Card({ title, description, right, children }: CardProps) {
     <View style={styled(sh.card)}>
       <View style={styled(sh.cardHead)}>
         <View style={sh.cardCopy}>
-          <Text role="heading" style={styled(sh.cardTitle)}>
+          <Text role="heading" aria-level={2} style={styled(sh.cardTitle)}>
             {title}
           </Text>
           {!!description && <Text style={styled(sh.cardDesc)}>{description}</Text>}

@@ -214,7 +214,7 @@ function RailHeading({ title, children }: { title: string; children?: React.Reac
   const styled = useStyled();
   return (
     <View style={styles.headingRow}>
-      <Text role="heading" style={styled(styles.heading)}>
+      <Text role="heading" aria-level={2} style={styled(styles.heading)}>
         {title}
       </Text>
       {children}

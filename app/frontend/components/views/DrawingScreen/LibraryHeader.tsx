@@ -81,7 +81,7 @@ export function LibraryHeader({ folders, trashMode, categories, commands, onEmpt
 function SectionHead({ text }: { text: string }) {
   const styled = useStyled();
   return (
-    <Text role="heading" style={styled(styles.section)}>
+    <Text role="heading" aria-level={2} style={styled(styles.section)}>
       {text}
     </Text>
   );

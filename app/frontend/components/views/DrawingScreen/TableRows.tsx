@@ -36,7 +36,7 @@ export function TableGroupRow({ label, count }: { label: string; count: number }
   const styled = useStyled();
   return (
     <View style={styles.group}>
-      <Text role="heading" style={styled(styles.groupLabel)}>
+      <Text role="heading" aria-level={3} style={styled(styles.groupLabel)}>
         {label}
       </Text>
       <Text style={styled(styles.count)}>{count}</Text>

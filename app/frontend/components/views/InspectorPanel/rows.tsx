@@ -14,7 +14,7 @@ export function Section({ title, children }: { title: string; children: ReactNod
   return (
     <View style={styled(styles.section)}>
       <View style={styled(styles.head)}>
-        <Text role="heading" style={styled(styles.title)}>
+        <Text role="heading" aria-level={2} style={styled(styles.title)}>
           {title}
         </Text>
       </View>

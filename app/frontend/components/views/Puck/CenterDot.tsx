@@ -37,7 +37,11 @@ export function CenterDot({ color, scale }: { color: string; scale: number }) {
           <View
             testID="ccDotInner"
             style={[
-              styled(({ colors, theme }) => ({ borderColor: colors.surface, boxShadow: theme.shadows.md })),
+              // On a dark puck a ring of its own colour would leave a dark pen unseen.
+              styled(({ dark, colors, theme }) => ({
+                borderColor: dark ? colors['text-muted'] : colors.surface,
+                boxShadow: theme.shadows.md,
+              })),
               styles.dot,
               round(dot, touched),
               { backgroundColor: color },

@@ -87,6 +87,13 @@ test('each type of grid keeps its look, and hiding the grid keeps its type', asy
   expect(settings.getState()).toMatchObject({ gridSpacing: 3, gridOpacity: 0.9 });
 });
 
+test('a sheet in landscape is still that sheet when its drawing is opened again', async () => {
+  engine.setArtboardPreset(99);
+  engine.setArtboardCustomSizeCm!(29.7, 21);
+  seedSettingsFromEngine(engine);
+  expect(settings.getState()).toMatchObject({ artboardPreset: 1, artboardOrientation: 'landscape' });
+});
+
 test('an artboard switched on gets a size, and turns when the other orientation is chosen', async () => {
   settings.setArtboardEnabled(true);
   await flushed();

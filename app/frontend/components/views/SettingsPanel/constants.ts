@@ -28,6 +28,8 @@ export const GRID_OPTIONS = [
 
 /** The engine's code for an artboard of any other size than its presets'. */
 export const OWN_SIZE = 99;
+export const A4 = 1;
+export const FULL_HD = 22;
 
 export const RENDER_QUALITY_STEPS = [
   { id: 'sd', label: 'SD', sublabel: '0.25×', scale: 0.25 },

@@ -2,7 +2,7 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { readRenderQuality } from '#/lib/rasterCap';
 import type { Flag, VynEngine, Workspace } from '#/native-package';
-import { OWN_SIZE } from './constants';
+import { A4, FULL_HD, OWN_SIZE } from './constants';
 import { type SettingsState, settingsStore } from './settingsStore';
 
 type Patch = Partial<SettingsState>;
@@ -40,11 +40,27 @@ function readGrid(engine: VynEngine): Patch {
   });
 }
 
+/** A turned sheet is kept by its size: it is still that sheet. */
+function presetOf(engine: VynEngine) {
+  const preset = engine.getArtboardPreset?.();
+  if (preset !== OWN_SIZE) return preset;
+  const isSheet = (
+    sides: readonly [number | undefined, number | undefined],
+    [short, long]: readonly [number, number],
+  ) => {
+    const [a, b] = sides.map((side = 0) => side).sort((one, other) => one - other);
+    return Math.abs(a - short) < 0.01 * short && Math.abs(b - long) < 0.01 * long;
+  };
+  if (isSheet([engine.getArtboardWidthCm?.(), engine.getArtboardHeightCm?.()], [21, 29.7])) return A4;
+  if (isSheet([engine.getArtboardWidth?.(), engine.getArtboardHeight?.()], [1080, 1920])) return FULL_HD;
+  return preset;
+}
+
 export function readArtboard(engine: VynEngine): Patch {
   const width = engine.getArtboardWidth?.() ?? 0;
   const height = engine.getArtboardHeight?.() ?? 0;
   const hasSize = width > 0 && height > 0;
-  const preset = engine.getArtboardPreset?.();
+  const preset = presetOf(engine);
   return defined({
     artboardPreset: preset,
     ...(preset === OWN_SIZE && hasSize && { artboardCustomWidth: width, artboardCustomHeight: height }),

@@ -2,11 +2,10 @@ import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { loadTexture } from '#/lib/workspaceSnapshot';
 import type { VynEngine, Workspace } from '#/native-package';
 import { lookAt } from '../MeasurePanel/viewCommits';
-import { GRID_TYPE, OWN_SIZE } from './constants';
+import { A4, GRID_TYPE, OWN_SIZE } from './constants';
 import { adoptFromEngine, type EnginePush } from './enginePush';
 import { readArtboard, readGridLook } from './readEngine';
 
-const A4 = 1;
 type LineColor = readonly [red: number, green: number, blue: number, opacity: number];
 const LINE_COLORS: Record<'dark' | 'light', { major: LineColor; minor: LineColor }> = {
   dark: { major: [0, 0, 0, 0.5], minor: [0, 0, 0, 0.25] },

@@ -11,7 +11,7 @@ export function SectionHeader({ title, description }: { title: string; descripti
   const styled = useStyled();
   return (
     <View style={styled(s.sectionHead)}>
-      <Text role="heading" style={styled(s.sectionTitle)}>
+      <Text role="heading" aria-level={2} style={styled(s.sectionTitle)}>
         {title}
       </Text>
       {!!description && <Text style={styled(s.sectionDesc)}>{description}</Text>}
