@@ -1,3 +1,4 @@
+import { toast } from '#/components/ui/toast/toast';
 import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import type { VynEngine } from '#/native-package';
 import { emitConfigureBrush, emitToggleColorWheel } from '#/state/canvas/canvasSignals';
@@ -6,6 +7,9 @@ import { toggleChrome } from '../SideBar/chromeRetract';
 import { toggleGuide } from './drawingActions';
 import { togglePanel } from './panels';
 import { selectAll } from './selectAll';
+
+/** Nothing else on the canvas shows that the gesture is locked. */
+const tellGesture = (what: string, isOn: boolean) => void toast(`${what} with two fingers is ${isOn ? 'on' : 'off'}`);
 
 /** What tapping the canvas with two, three or more fingers does, as the user has set it. */
 export function runMultiFingerTap(count: number, engine: VynEngine | null) {
@@ -32,8 +36,10 @@ export function runMultiFingerTap(count: number, engine: VynEngine | null) {
     case 'SelectAll':
       return selectAll(engine);
     case 'ToggleCanvasRotation':
-      return settingsStore.setTwoFingerRotation(!settings.twoFingerRotation);
+      settingsStore.setTwoFingerRotation(!settings.twoFingerRotation);
+      return tellGesture('Rotating', !settings.twoFingerRotation);
     case 'ToggleCanvasZoom':
-      return settingsStore.setTwoFingerZoom(!settings.twoFingerZoom);
+      settingsStore.setTwoFingerZoom(!settings.twoFingerZoom);
+      return tellGesture('Zooming', !settings.twoFingerZoom);
   }
 }
