@@ -1,4 +1,4 @@
-import { capOf, type Formula, type Mark } from './formula.ts';
+import { capOf, type Formula, fontOfSize, type Mark } from './formula.ts';
 
 const outlines = new Map<string, Path2D>();
 const KEPT = 2000;
@@ -46,7 +46,7 @@ function drawMark(context: CanvasRenderingContext2D, mark: Mark, isHuge: boolean
     case 'rect':
       return context.fillRect(mark.x, mark.y, mark.width, mark.height);
     case 'text':
-      context.font = `${mark.size}px serif`;
+      context.font = fontOfSize(mark.size);
       context.textBaseline = 'alphabetic';
       context.fillText(mark.text, 0, 0);
   }

@@ -32,6 +32,9 @@ export type Mark = Placed &
     | { kind: 'text'; text: string; size: number }
   );
 
+/** Of letters that the formulas' own font lacks. */
+export const fontOfSize = (pixels: number) => `${pixels}px serif`;
+
 /** Dots are dashes without a length. */
 export const capOf = (dashes: readonly number[]) => (dashes[0] === 0 ? 'round' : 'butt');
 

@@ -49,6 +49,14 @@ test('a long displayed formula is broken into lines, a broken one is no formula'
   expect(formulaPicture(String.raw`\frac{1}`, 20, 0, BLACK)).toHaveLength(0);
 });
 
+test('letters that the font of formulas lacks have the room they need, and their words keep their order', async () => {
+  const { data, width } = await look('س', 60);
+  const rightmost = data.filter((alpha, at) => at % 4 === 3 && Math.floor(at / 4) % width === width - 1 && alpha > 100);
+  expect(rightmost).toHaveLength(0);
+  const { marks } = formulaOf(String.raw`\frac{\text{מרחק כולל}}{t}`, false)!;
+  expect(marks.flatMap((mark) => (mark.kind === 'text' ? mark.text : []))).toEqual(['מרחק כולל']);
+});
+
 test('what one formula defines or asks for touches no other', async () => {
   const ball = String.raw`\frac{4}{3}\pi\label{a}`;
   const before = await look(ball, 30);

@@ -22,6 +22,7 @@ import '@mathjax/mathjax-newcm-font/js/svg/dynamic/symbols.js';
 import '@mathjax/mathjax-newcm-font/js/svg/dynamic/variants.js';
 import { MathJaxNewcmFont } from '@mathjax/mathjax-newcm-font/js/svg.js';
 import { liteAdaptor } from '@mathjax/src/js/adaptors/liteAdaptor.js';
+import type { TextNode } from '@mathjax/src/js/core/MmlTree/MmlNode.js';
 import { RegisterHTMLHandler } from '@mathjax/src/js/handlers/html.js';
 import { TeX } from '@mathjax/src/js/input/tex.js';
 import '@mathjax/src/js/input/tex/ams/AmsConfiguration.js';
@@ -32,7 +33,8 @@ import '@mathjax/src/js/input/tex/noundefined/NoUndefinedConfiguration.js';
 import '@mathjax/src/js/input/tex/textmacros/TextMacrosConfiguration.js';
 import { mathjax } from '@mathjax/src/js/mathjax.js';
 import { SVG } from '@mathjax/src/js/output/svg.js';
-import { type Formula, type Mark, type Matrix, times } from './formula.ts';
+import { holdsBackward } from '../text/direction.ts';
+import { type Formula, fontOfSize, type Mark, type Matrix, times } from './formula.ts';
 
 MathJaxNewcmFont.addExtension(MathJaxMhchemFontExtension);
 // Of the parts that are not imported above nothing is left to look for.
@@ -49,10 +51,8 @@ mathjax.asyncIsSynchronous = true;
 const adaptor = liteAdaptor();
 RegisterHTMLHandler(adaptor);
 const PACKAGES = ['base', 'ams', 'mhchem', 'newcommand', 'noundefined', 'textmacros'];
-const sheet = mathjax.document('', {
-  InputJax: new TeX({ packages: PACKAGES }),
-  OutputJax: new SVG({ fontCache: 'none', displayOverflow: 'linebreak', linebreaks: { inline: false } }),
-});
+const output = new SVG({ fontCache: 'none', displayOverflow: 'linebreak', linebreaks: { inline: false } });
+const sheet = mathjax.document('', { InputJax: new TeX({ packages: PACKAGES }), OutputJax: output });
 
 /** Its font is smaller than those of texts with the same size. */
 const SCALE = 1.1;
@@ -85,7 +85,13 @@ function createReader() {
     const [makeNode, makeText] = [nodeFactory.get('node'), nodeFactory.get('text')];
     nodeFactory.set('node', (...given: Parameters<typeof makeNode>) => {
       count(1);
-      return makeNode(...given);
+      const node = makeNode(...given);
+      // In one piece, or its words would follow each other from left to right.
+      const [text] = node.childNodes;
+      if (node.isKind('mtext') && text?.isKind('text') && holdsBackward((text as TextNode).getText())) {
+        node.attributes.set('fontfamily', 'serif');
+      }
+      return node;
     });
     nodeFactory.set('text', (factory: typeof nodeFactory, text: string) => {
       count(text?.length ?? 0);
@@ -98,6 +104,16 @@ function createReader() {
 type Element = Parameters<typeof adaptor.childNodes>[0];
 
 const numberOf = (element: Element, name: string) => Number.parseFloat(adaptor.getAttribute(element, name)) || 0;
+
+/** Letters that its font lacks are the browser's, which alone knows how much room they take. */
+const ruler = document.createElement('canvas').getContext('2d')!;
+output.measureTextNode = (text) => {
+  ruler.font = fontOfSize(1000);
+  const { width, actualBoundingBoxAscent, actualBoundingBoxDescent } = ruler.measureText(
+    adaptor.textContent(text as Element),
+  );
+  return { w: width / 1000, h: actualBoundingBoxAscent / 1000, d: actualBoundingBoxDescent / 1000 };
+};
 const viewBoxOf = (element: Element) => adaptor.getAttribute(element, 'viewBox').split(' ').map(Number);
 
 function matrixOf(element: Element): Matrix {

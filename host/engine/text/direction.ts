@@ -21,11 +21,13 @@ const bidi = createBidi();
 const BACKWARD =
   /[\u0590-\u08ff\u200f\u202b\u202e\u2067\ufb1d-\ufdff\ufe70-\ufefc\u{10800}-\u{10fff}\u{1e800}-\u{1efff}]/u;
 
+export const holdsBackward = (text: string) => BACKWARD.test(text);
+
 /** Signs that set words apart, in one text; the library's time grows with the square of their number. */
 const MOST_APART = 2000;
 
 /** The library reads halves of pairs, and takes them for Latin letters. */
-const standIn = (pair: string) => (BACKWARD.test(pair) ? 'אא' : /\p{L}/u.test(pair) ? 'aa' : '••');
+const standIn = (pair: string) => (holdsBackward(pair) ? 'אא' : /\p{L}/u.test(pair) ? 'aa' : '••');
 
 /** In place of its signs stand those that set a formula apart from the words around it. */
 const setApart = (text: string) =>
@@ -35,7 +37,7 @@ const setApart = (text: string) =>
 
 /** Reads a text of several paragraphs; the first letter of each gives its direction. Null where all runs to the right. */
 export function readDirections(texts: string[]) {
-  if (!texts.some((text) => BACKWARD.test(text))) return null;
+  if (!texts.some(holdsBackward)) return null;
   let apart = 0;
   const whole = texts
     .map(setApart)
