@@ -1,10 +1,10 @@
 import { expect } from 'vitest';
-import { button, canvasReady, test } from './visit';
+import { button, canvasReady, kill, test } from './visit';
 
-test('a test is joined, sat through a cut connection and a reload, marked, and talked about', async ({
-  page,
+test('a test is joined, sat through a cut connection in which the app ends, marked, and talked about', async ({
   context,
 }) => {
+  let page = await context.newPage();
   await page.goto('/');
   await button(page, 'Continue with Google').click();
   await page.getByLabel('Name').fill('Musa');
@@ -34,10 +34,11 @@ test('a test is joined, sat through a cut connection and a reload, marked, and t
   await context.setOffline(true);
   await page.getByTestId('cbt-opt-1').click();
   await saveState('Autosave failed');
+  await kill(page);
   await context.setOffline(false);
-  await saveState(/^Saved$/);
 
-  await page.reload();
+  page = await context.newPage();
+  await page.goto('/');
   await canvasReady(page);
   await openTests();
   await page.getByTestId('cbt-card-exam-welcome').click();

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
-import { EngineProvider, setVynValue } from '#/native-package';
+import { attachVynStoreKv, EngineProvider, setVynValue } from '#/native-package';
 import { setOwner } from '#/state/session/ownedStore';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
@@ -13,6 +13,9 @@ import { useSitting } from './sittingState';
 
 const auth = vi.hoisted(() => ({ user: { id: 'guest', isAnonymous: true } }));
 vi.mock('#/state/session/AuthContext', () => ({ useAuth: () => auth }));
+
+// As on the canvas.
+attachVynStoreKv({ kvGet: async () => null, kvSet: async () => {} });
 
 const panel = () => (
   <StyleProvider config={appStyleConfig}>

@@ -1,7 +1,9 @@
 /** The answers' way to the server, where each one is a moment after it was given. */
+import { ApiError } from '#/lib/api';
 import { cbtSaveAnswers } from '#/lib/cbt/examinations';
-import type { CbtResult } from '#/lib/cbt/records';
+import type { CbtResult, CbtSitting } from '#/lib/cbt/records';
 import { withTimeLimit } from '#/lib/time/timeLimit';
+import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 import { type AnswerSheet, accountTime } from './answerSheet';
 import { describeApiError } from './cbtTexts';
 import { correctClock, countedUntil, steadyNow } from './countdown';
@@ -15,8 +17,18 @@ const SAVE_FAILED = 'Autosave failed: ';
 
 const { getState, setState } = useSitting;
 
-const send = ({ sitting, answers, timeLeft, events }: AnswerSheet) => {
-  const { id, examId } = sitting!.attempt;
+interface SentSheet extends Pick<AnswerSheet, 'answers' | 'timeLeft' | 'events'> {
+  attempt: Pick<CbtSitting['attempt'], 'id' | 'examId'>;
+}
+
+/** What the server may not have yet outlives the app's end: without a connection that can be all of a test. */
+const keptStore = createOwnedStore(
+  'unsentAnswers',
+  { sheet: null as SentSheet | null },
+  { waitsForOwner: true, namesGuests: true },
+);
+
+const send = ({ attempt: { id, examId }, answers, timeLeft, events }: SentSheet) => {
   return withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
     cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events, signal),
   );
@@ -38,6 +50,7 @@ export class AnswerSaves {
     private readonly onTimeUp: () => void,
     /** The server has closed the attempt. */
     private readonly onClosed: (result: CbtResult) => void,
+    private readonly onSaved: () => void,
   ) {}
 
   begin(answers: AnswerSheet['answers']) {
@@ -95,15 +108,17 @@ export class AnswerSaves {
     const { answers, shownAt } = sheet;
     setState({ answers, shownAt, saving: true });
     try {
-      const reply = await send(sheet);
+      const reply = await send({ ...sheet, attempt: sheet.sitting!.attempt });
       this.failures = this.calmUntil = 0;
       if (!isWanted() || getState().phase !== 'running') return;
       this.confirmed = answers;
+      if (getState().answers === answers) this.forget();
       setState((state) => ({
         dirty: state.answers !== answers,
         lastSavedAt: steadyNow(),
         error: state.error.startsWith(SAVE_FAILED) ? '' : state.error,
       }));
+      this.onSaved();
       correctClock(reply.timeRemaining);
       if (reply.result) this.onClosed(reply.result);
     } catch (error) {
@@ -120,14 +135,42 @@ export class AnswerSaves {
   }
 
   private async insist(sheet: AnswerSheet, before: Promise<void> | null) {
+    const isForOwner = rememberOwner();
     await before;
     for (let pause = FIRST_RETRY_MS; pause <= LAST_RETRY_MS; pause *= 2) {
       try {
-        await send(sheet);
+        await send({ ...sheet, attempt: sheet.sitting!.attempt });
+        if (isForOwner()) this.forget();
         return;
       } catch {
         await new Promise((resolve) => setTimeout(resolve, pause));
       }
     }
+  }
+
+  keep() {
+    const { sitting, answers, timeLeft, events } = getState();
+    const { id, examId } = sitting!.attempt;
+    const unsent = Object.entries(answers).filter(([questionId, record]) => record !== this.confirmed[questionId]);
+    keptStore.set('sheet', { attempt: { id, examId }, answers: Object.fromEntries(unsent), timeLeft, events });
+  }
+
+  forget() {
+    keptStore.set('sheet', null);
+  }
+
+  /** Fails when the server can't be asked, which sorts out what is news. What it refuses, it will never take. */
+  async sendKept() {
+    await keptStore.whenHydrated();
+    const sheet = keptStore.get('sheet');
+    if (!sheet) return;
+    const isForOwner = rememberOwner();
+    try {
+      await send(sheet);
+    } catch (error) {
+      const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 401;
+      if (!isRefused) throw error;
+    }
+    if (isForOwner()) this.forget();
   }
 }

@@ -1,7 +1,7 @@
 /** Sittings against the app's server, in a time of their own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { API_BASE_URL } from '#/lib/startup/buildSettings';
-import { getVynData, getVynValue } from '#/native-package';
+import { attachVynStoreKv, getVynData, getVynValue } from '#/native-package';
 import { cbtStore, refreshMyCbts } from '#/state/cbtStore';
 import { leaveNothing, setOwner } from '#/state/session/ownedStore';
 import { createServerApp } from '../../../../../server/app';
@@ -40,6 +40,8 @@ vi.mock('#/lib/session/accessToken', () => ({
   refreshTokenNow: async () => null,
   parseJson: JSON.parse,
 }));
+
+attachVynStoreKv({ kvGet: async () => null, kvSet: async () => {} });
 
 /** The way to the server. */
 let net: { latency: number; isCut: boolean; losesReplies: boolean; serverAhead: number; calls: string[] };
@@ -164,13 +166,38 @@ test('answers given while the connection is cut arrive when it returns, without 
   expect(net.calls.length).toBeLessThan(3);
 });
 
+test('what was answered without a connection is there when the test is gone on with, however late', async () => {
+  await start();
+  const [first, second, third] = ids();
+  setAnswer(first!, 'a');
+  await pass(2);
+  net.isCut = true;
+  setAnswer(second!, 'b');
+  goTo(4);
+  await pass(3);
+  expect(getState().sitting!.questions[4]!.pending).toBe(true);
+  leaveSitting();
+  await pass(60);
+  net.isCut = false;
+  await start();
+  expect(getState().answers).toMatchObject({ [first!]: { answer: 'a' }, [second!]: { answer: 'b' } });
+
+  net.isCut = true;
+  setAnswer(third!, 'c');
+  goTo(4);
+  await pass(3);
+  net.isCut = false;
+  await pass(20);
+  expect(getState().sitting!.questions[4]!.pending).toBe(false);
+});
+
 test('lives that end anywhere: the server has every answer given up to two seconds before', async () => {
   store.keep({ exams: { 'exam-motion': { ...store.data.exams['exam-motion']!, duration: 600 } } });
   for (let seed = 1; seed <= 40; seed++) {
     const random = seededRandom(seed);
     net.isCut = false;
     net.latency = between(random, 20, 300);
-    await start();
+    await start(1);
     const given = new Map<string, { answer: string; at: number }[]>();
     const end = Date.now() + between(random, 3, 40) * 1000;
     while (Date.now() < end) {

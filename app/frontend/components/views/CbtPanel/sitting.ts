@@ -38,7 +38,12 @@ const LONGEST_UNSAVED_MS = 15_000;
 
 const LOAD_FAILED = 'Could not load the question: ';
 
-const saves = new AnswerSaves(() => void submitSitting('auto_submitted'), finish);
+const saves = new AnswerSaves(
+  () => void submitSitting('auto_submitted'),
+  finish,
+  // Its text can't be loaded while the connection is cut.
+  () => void ensureLoaded(getState().index),
+);
 /** Questions whose text is on its way. */
 const loading = new Set<number>();
 
@@ -84,6 +89,7 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
   const isWanted = reset({ phase: 'loading', examId });
   try {
     await saves.parting;
+    await saves.sendKept();
     const sitting = await cbtStart(examId, setup);
     // Nobody waits for it any more: the list offers to resume it.
     if (isWanted()) run(examId, sitting);
@@ -181,6 +187,7 @@ export function setAnswer(questionId: string, answer: CbtAnswerValue) {
   if (answers === state.answers) return;
   setState({ answers, dirty: true });
   setVynValue(CBT_ANSWERED, countAnswered(answers));
+  saves.keep();
   saves.saveIn(ANSWER_PAUSE_MS);
 }
 
@@ -236,6 +243,7 @@ function finish(result: CbtResult) {
   stopTimers();
   const { sitting } = getState();
   setState({ phase: 'submitted', result, dirty: false, confirmSubmit: false, paletteOpen: false });
+  saves.forget();
   setVynValue(CBT_QUIZ_ACTIVE, 0);
   void setSecureScreen(sitting?.exam?.securitySettings?.preventScreenshot ?? false);
   publishTimer(0);
