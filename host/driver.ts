@@ -45,7 +45,10 @@ interface Driven {
   calls: { method: string; args: unknown[] }[];
 }
 
+/** Of each module. They hold whole files: a person's own window keeps none. */
 const KEPT_CALLS = 1000;
+/** On the page in development, and wherever a program drives the browser. */
+export const isDriven = import.meta.env.DEV || navigator.webdriver;
 const modules = new Map<string, Driven>();
 const registry = NativeModules as Members;
 
@@ -62,7 +65,7 @@ export function offerModule(name: string, implementation: object, { sync = false
 
 function drive({ calls, answers }: Driven, method: string, run: (...args: unknown[]) => unknown, sync: boolean) {
   return (...args: unknown[]) => {
-    calls.push({ method, args });
+    if (isDriven) calls.push({ method, args });
     if (calls.length > KEPT_CALLS) calls.shift();
     const answer = answers.get(method);
     if (!answer) return run(...args);

@@ -1,6 +1,6 @@
 /** Switches the phone on: storage, modules, views. The app script may load when this has settled. */
 
-import { offerModule, phone } from './driver';
+import { isDriven, offerModule, phone } from './driver';
 import { openDurable } from './durable';
 import { INSTALLED_PACKS } from './engine/brushes/shelf';
 import { createEngine } from './engine/createEngine';
@@ -60,8 +60,7 @@ export async function startPhone() {
   moveSidewaysLists();
   assistKeys();
 
-  // A person's own window has no driver.
-  if (import.meta.env.DEV || navigator.webdriver) {
+  if (isDriven) {
     window.vynPhone = phone;
     await window.vynPhoneSetup?.(phone);
   }
