@@ -128,4 +128,6 @@ test("a layer's picture holds what is on the layer, however it came there", asyn
   expect(difference(first, await picture())).toBe(0);
   engine.setItemVisible(last, 1);
   expect(difference(grown, await picture())).toBe(0);
+  engine.clearAll!();
+  expect(layerPicture(String(layer)), 'its drawing is closed').toBeUndefined();
 });

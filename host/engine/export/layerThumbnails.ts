@@ -68,6 +68,17 @@ export function createLayerThumbnails(content: Content, view: View, paintLeaf: P
     return thumbnail;
   }
 
+  /** With a drawing that is closed its layers are gone for good. */
+  function forgetGone() {
+    for (const id of [...requests.keys()]) {
+      if (content.layers.some((layer) => layer.id === id)) continue;
+      requests.delete(id);
+      setLayerPicture(String(id), undefined);
+      URL.revokeObjectURL(addresses.get(id) ?? '');
+      addresses.delete(id);
+    }
+  }
+
   return {
     async make(id: Layer, width: number, height: number) {
       const layer = content.layers.find((each) => each.id === id);
@@ -92,7 +103,10 @@ export function createLayerThumbnails(content: Content, view: View, paintLeaf: P
     contentChanged(change: Change) {
       if (change.type === 'appended') made.get(change.node.layer.id)?.missing.push(...leavesOf(change.node));
       else if (change.type === 'damaged') made.delete(change.layer.id);
-      else if (change.type === 'reset') made.clear();
+      else if (change.type === 'reset') {
+        made.clear();
+        forgetGone();
+      }
     },
   };
 }
