@@ -6,6 +6,7 @@ import { membersFirst } from '../document/order.ts';
 import { PackedPoints, packPoints } from '../document/packed.ts';
 import { itemStart, itemText, pointsBehind } from '../document/record.ts';
 import type { LayerNode, Node } from '../model.ts';
+import { keepForGood } from '../storage/keepForGood.ts';
 import { rows } from '../storage/rows.ts';
 import { holdDrawing, type Piece, type SavedDrawing, saveDrawing, savedDrawing } from '../storage/savedDrawings.ts';
 import { buildNodes, type Element } from './build.ts';
@@ -139,6 +140,7 @@ export function createDocuments(
       rows.delete(`text:${key}`);
       drawing.edited.clear();
       link = next;
+      keepForGood();
     },
 
     itemTexts: () => drawing.layers.flatMap((layer) => layer.children.flatMap(membersFirst).map(itemText)),
