@@ -12,6 +12,8 @@ import { boxOf, type Trail } from './trail.ts';
 const ROOM = 1.5;
 /** With more pieces than this in a picture a stroke is filled in slices. */
 const LONG = 256;
+/** In lines up to so many pixels broad no flaw shows in a turn. */
+const BROAD = 10;
 
 /** Flat ink within the stroke's outline. */
 export class Outline implements Layer {
@@ -31,7 +33,8 @@ export class Outline implements Layer {
   start(trail: Trail, state: BrushState, scale: number) {
     this.trail = trail;
     this.done = 0;
-    this.inner = Math.max(0.5, 1 - 3 / (scale * state.width || 1));
+    const pixels = scale * state.width;
+    this.inner = pixels > BROAD ? 1 - 3 / pixels : 1;
     this.style = `rgb(${bytesOf(state.color)})`;
   }
 
