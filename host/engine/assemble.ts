@@ -1,4 +1,5 @@
 /** Builds the engine's modules and shows them to each other. */
+import { TOOL_MODE } from '#/native-package/engineCodes';
 import type { BareEventName } from '#/native-package/engineEventTypes';
 import { createBootRefresh } from './bootRefresh.ts';
 import { createBrushShelf, createInker } from './brushes/index.ts';
@@ -104,7 +105,7 @@ export function createModules() {
 
   const tools = newToolSettings();
   const setToolMode = (next: number) => {
-    if (next === tools.mode || !Number.isInteger(next) || next < 0 || next > 4) return;
+    if (next === tools.mode || !Number.isInteger(next) || next < 0 || next > TOOL_MODE.Measure) return;
     tools.mode = next;
     events.emit('toolModeChanged', { mode: next });
     overlay.changed();

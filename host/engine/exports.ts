@@ -1,21 +1,18 @@
 /** What an export shows, how large it is and how it went. The drawing side makes the picture. */
+import { EXPORT_REGION } from '#/native-package/engineCodes';
 import type { Context } from './context.ts';
 import { isEmpty, join, NO_BOX } from './document/geometry.ts';
 import { leavesOf } from './document/order.ts';
 import type { Box, Display, ExportOptions, Leaf } from './model.ts';
 import { strength } from './render/leaves.ts';
 
+/** By `EXPORT_FORMAT`. */
 const FORMATS = [
   { mime: 'image/png', ext: 'png' },
   { mime: 'image/jpeg', ext: 'jpg' },
   { mime: 'image/webp', ext: 'webp' },
   { mime: 'image/svg+xml', ext: 'svg' },
 ];
-const VIEWPORT = 0;
-const EVERYTHING = 1;
-const RECTANGLE = 2;
-const SELECTION = 3;
-const ARTBOARD = 4;
 /** As the canvas shows it: only thumbnails ask for that, and they leave no trace. */
 const AS_SHOWN = -1;
 
@@ -42,17 +39,17 @@ export function createExports({ drawing, selection, view, events }: Context, art
     const bounds = (boxes: Iterable<{ bounds: Box }>) =>
       [...boxes].reduce((all, { bounds }) => join(all, bounds), NO_BOX as Box);
     switch (region) {
-      case EVERYTHING:
+      case EXPORT_REGION.Everything:
         return bounds(
           drawing.layers.flatMap((layer) => (layer.visible ? layer.children.flatMap(leavesOf) : [])).filter(shows),
         );
-      case RECTANGLE: {
+      case EXPORT_REGION.Rectangle: {
         const { dpr } = view;
         return { minX: x / dpr, minY: y / dpr, maxX: (x + width) / dpr, maxY: (y + height) / dpr };
       }
-      case SELECTION:
+      case EXPORT_REGION.Selection:
         return bounds(selection.nodes());
-      case ARTBOARD:
+      case EXPORT_REGION.Artboard:
         return artboard();
       default:
         return null;
@@ -61,7 +58,7 @@ export function createExports({ drawing, selection, view, events }: Context, art
 
   function sizeOf(region: number, box: Box | null, scale: number) {
     const pixels = (length: number) => Math.max(0, Math.round(length * scale)) || 0;
-    if (region === VIEWPORT) return { width: pixels(view.width), height: pixels(view.height) };
+    if (region === EXPORT_REGION.View) return { width: pixels(view.width), height: pixels(view.height) };
     if (!box || isEmpty(box)) return { width: 0, height: 0 };
     return { width: pixels((box.maxX - box.minX) * view.dpr), height: pixels((box.maxY - box.minY) * view.dpr) };
   }
@@ -86,7 +83,7 @@ export function createExports({ drawing, selection, view, events }: Context, art
       };
       const options: ExportOptions = {
         format: format as ExportOptions['format'],
-        only: region === SELECTION ? new Set(selection.ids) : undefined,
+        only: region === EXPORT_REGION.Selection ? new Set(selection.ids) : undefined,
         ...measure(),
         measure,
         background,
@@ -100,7 +97,7 @@ export function createExports({ drawing, selection, view, events }: Context, art
       let bytes = new Uint8Array(0);
       try {
         if (!display || !FORMATS[format]) throw new Error('There is no canvas to export from');
-        if (region !== VIEWPORT && options.region === 'viewport') throw new Error('Nothing to export');
+        if (region !== EXPORT_REGION.View && options.region === 'viewport') throw new Error('Nothing to export');
         bytes = new Uint8Array(await display.export(options));
         if (bytes.length === 0) error = 'cancelled';
       } catch (failure) {

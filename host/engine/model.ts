@@ -15,6 +15,7 @@ import type {
   Cu,
   Frac,
   Item,
+  LabResizeCaps,
   Layer,
   Overlays,
   Paragraph,
@@ -150,7 +151,7 @@ export interface LayerNode {
   visible: boolean;
   locked: boolean;
   opacity: Frac;
-  /** 0 Normal to 11 Exclusion. */
+  /** One of `BLEND_MODE`. */
   blendMode: number;
   /** Back first. */
   children: Node[];
@@ -312,14 +313,14 @@ export interface ViewControl extends View {
 
 /** Settings that the handle's setters write and the hands read at each touch. */
 export interface ToolSettings {
-  /** 0 draw, 1 text, 2 select, 3 nudge, 4 measure. */
+  /** One of `TOOL_MODE`. */
   mode: number;
   singleFingerPan: boolean;
   lasso: boolean;
   /** CSS pixels on the screen. */
   nudgeRadius: number;
   slice: { erasers: boolean; activeLayerOnly: boolean; locked: boolean };
-  /** One finger: 0 nothing, 1 active tool, 2 pan, 4 nudge. */
+  /** One of `FINGER_ACTION`. */
   fingerAction: number;
   lockZoom: boolean;
   lockRotation: boolean;
@@ -348,8 +349,7 @@ export interface ToolSettings {
 
 /** How the handles may change an item's size. */
 export interface ResizeCaps {
-  /** 1 both sides alike, 2 each, 3 the width only, 4 the height only. */
-  mode: number;
+  mode: LabResizeCaps['mode'];
   width: [least: Cu, most: Cu];
   height: [least: Cu, most: Cu];
 }

@@ -1,5 +1,6 @@
 /** What lies below and above the drawing, as the engine reports it, and the way back into the engine. */
 import type { Overlays, VynEngine, Workspace } from '#/native-package';
+import { ARTBOARD_PRESET } from '#/native-package/engineCodes';
 import { backgroundFileOf } from './canvas/backgrounds';
 
 type Artboard = Workspace['artboard'];
@@ -19,8 +20,6 @@ export interface OverlayState {
   copic?: { visible: boolean };
   knob?: { visible: boolean };
 }
-
-const CUSTOM_SIZE = 99;
 
 const flag = (on: unknown) => (on ? 1 : 0);
 
@@ -50,7 +49,8 @@ function applyGrid(engine: Partial<VynEngine>, grid: Workspace['grid']) {
 function applyArtboard(engine: Partial<VynEngine>, artboard: NonNullable<WorkspaceState['artboard']>) {
   const { preset, widthCm, heightCm, showBorder, dimOutside, dimOpacity, x, y } = artboard;
   engine.setArtboardPreset?.(preset);
-  if (preset === CUSTOM_SIZE && widthCm > 0 && heightCm > 0) engine.setArtboardCustomSizeCm?.(widthCm, heightCm);
+  if (preset === ARTBOARD_PRESET.OwnSize && widthCm > 0 && heightCm > 0)
+    engine.setArtboardCustomSizeCm?.(widthCm, heightCm);
   engine.setArtboardEnabled?.(flag(artboard.enabled));
   engine.setArtboardConfineGrid?.(flag(artboard.confineGrid));
   if (typeof showBorder === 'boolean') engine.setArtboardShowBorder?.(flag(showBorder));

@@ -4,6 +4,16 @@
  * An operation marked `?` may be missing on older engines: test for it before calling.
  */
 
+import type {
+  CodeOf,
+  EXPORT_FORMAT,
+  EXPORT_REGION,
+  FINGER_ACTION,
+  LONG_PRESS_ACTION,
+  REORDER,
+  RESIZE_MODE,
+  TOOL_MODE,
+} from './engineCodes';
 import type { EngineEventName } from './engineEventTypes';
 
 /** Surface pixel = CSS pixel × pixel ratio, from the canvas's top left corner. */
@@ -134,8 +144,14 @@ export type ItemInfo = {
   pfy?: Frac;
 };
 
-/** Mode 0 stretches freely, 1 both sides alike, 2 each, 3 the width only, 4 the height only. A bound of 0 is none. */
-export type LabResizeCaps = { mode: number; minW: World; maxW: World; minH: World; maxH: World };
+/** A bound of 0 is none. */
+export type LabResizeCaps = {
+  mode: CodeOf<typeof RESIZE_MODE>;
+  minW: World;
+  maxW: World;
+  minH: World;
+  maxH: World;
+};
 
 /** In the units of the item's drawing, whose box begins at x0, y0. */
 export type LabSnapping = {
@@ -319,8 +335,8 @@ export interface VynEngine {
   setRotationSnap?(on: boolean): void;
 
   // Tools and input
-  /** Draw, text, select, nudge, measure. Raises "toolModeChanged" when it was another. */
-  setToolMode(mode: 0 | 1 | 2 | 3 | 4): void;
+  /** Raises "toolModeChanged" when it was another. */
+  setToolMode(mode: CodeOf<typeof TOOL_MODE>): void;
   /** While drawing, one finger moves the view instead. */
   setSingleFingerPan?(on: Flag): void;
   /** 1 = selects with a lasso, 0 = with a rectangle. */
@@ -330,13 +346,12 @@ export interface VynEngine {
   getNudgeRadius?(): number;
   /** What the slice brush cuts: eraser strokes too, only the active layer, locked items too. */
   setSliceSettings?(erasers: Flag, activeLayerOnly: Flag, locked: Flag): void;
-  /** What one finger does: nothing, the tool in hand, pan, nudge. */
-  setFingerAction?(code: 0 | 1 | 2 | 4): void;
+  setFingerAction?(code: CodeOf<typeof FINGER_ACTION>): void;
   /** Whether a finger that rests raises "longPress". */
   setLongPressEnabled?(on: boolean): void;
   setLongPressDelay?(seconds: number): void;
-  /** What a long press does besides: nothing, select the item there, take the colour there ("colorPicked"). */
-  setLongPressAction?(code: 0 | 1 | 2): void;
+  /** What a long press does besides. Taking the colour there raises "colorPicked". */
+  setLongPressAction?(code: CodeOf<typeof LONG_PRESS_ACTION>): void;
   /** What a long press selects lights up. */
   setHighlightSelection?(on: boolean): void;
   setSelectionDragEnabled?(on: boolean): void;
@@ -445,7 +460,7 @@ export interface VynEngine {
   loadItemImageFile(id: Item, path: Path): number;
   /** Changes only the text that names the source. */
   setItemImageSrc(id: Item, src: string): void;
-  /** 0 none, 1 greyscale, 2 inverted. Raises "itemPropertyChanged". */
+  /** One of `IMAGE_FILTER`. Raises "itemPropertyChanged". */
   setItemImageFilter?(id: Item, code: number): void;
   /** A drawing from SVG with its middle there; `src` is what is saved and sent. Raises "itemAdded". */
   addSvgItem(svg: string, cx: World, cy: World, w: World, h: World, src: string): Item;
@@ -478,8 +493,7 @@ export interface VynEngine {
   sendItemToBack(id: Item): void;
   bringItemForward?(id: Item): void;
   sendItemBackward?(id: Item): void;
-  /** 0 to the front, 1 forward, 2 backward, 3 to the back. */
-  selectionReorder?(code: 0 | 1 | 2 | 3): void;
+  selectionReorder?(code: CodeOf<typeof REORDER>): void;
   /**
    * Into a layer or a group there. `index` counts the children before the item is taken out; nothing enters itself.
    */
@@ -543,10 +557,7 @@ export interface VynEngine {
   setLayerVisible(id: Layer, on: Flag): void;
   setLayerLocked(id: Layer, on: Flag): void;
   setLayerOpacity(id: Layer, o: Frac): void;
-  /**
-   * 0 Normal, 1 Multiply, 2 Screen, 3 Overlay, 4 Darken, 5 Lighten, 6 Color Dodge, 7 Color Burn, 8 Hard Light, 9 Soft
-   * Light, 10 Difference, 11 Exclusion.
-   */
+  /** One of `BLEND_MODE`. */
   setLayerBlendMode(id: Layer, mode: number): void;
   /** The layer stands at that index afterwards, 0 = back. Raises "layerReordered". */
   reorderLayer(id: Layer, index: number): void;
@@ -565,12 +576,12 @@ export interface VynEngine {
   getOverlaysStateJson?(): Json<Overlays>;
   /** The picture for backgrounds of that type. */
   loadBackgroundTexture?(type: number, file: Path): void;
-  /** Raises "backgroundChanged"; every setter of grid, artboard and guide raises its own likewise. */
-  setBackground(type: number, r: Frac, g: Frac, b: Frac): void;
   /**
-   * −1 hidden, 0 dots, 1 squares, 2 isometric, 3 lines, 4 triangles, 5 to 7 perspective. Each keeps its own spacing
-   * and look.
+   * One of `BACKGROUND_TYPE`. Raises "backgroundChanged"; every setter of grid, artboard and guide raises its own
+   * likewise.
    */
+  setBackground(type: number, r: Frac, g: Frac, b: Frac): void;
+  /** One of `GRID_TYPE`. Each keeps its own spacing and look. */
   setGridType(type: number): void;
   getGridType?(): number;
   setGridSpacingCm?(cm: number): void;
@@ -594,10 +605,10 @@ export interface VynEngine {
   setGridMinorColor(r: Frac, g: Frac, b: Frac, a: Frac): void;
   setArtboardEnabled(on: Flag): void;
   getArtboardEnabled?(): Flag;
-  /** 0 endless, 1 A4, 22 1920 × 1080, 99 a size of one's own. */
+  /** One of `ARTBOARD_PRESET`. */
   setArtboardPreset(code: number): void;
   getArtboardPreset?(): number;
-  /** Also chooses the preset 99; of this and the next call the last one holds. */
+  /** Also chooses the preset `OwnSize`; of this and the next call the last one holds. */
   setArtboardCustomSize(w: Cu, h: Cu): void;
   setArtboardCustomSizeCm?(w: number, h: number): void;
   /** 0 = it has no size. */
@@ -735,12 +746,11 @@ export interface VynEngine {
 
   // Export and pictures
   /**
-   * PNG, JPG, WebP or SVG of the view, the whole drawing, a rectangle, the selection or the artboard. −1 = as shown;
-   * no bytes = failed.
+   * −1 = as shown; no bytes = failed.
    */
   exportDrawingAsync(
-    format: 0 | 1 | 2 | 3,
-    region: 0 | 1 | 2 | 3 | 4,
+    format: CodeOf<typeof EXPORT_FORMAT>,
+    region: CodeOf<typeof EXPORT_REGION>,
     x: number,
     y: number,
     w: number,

@@ -1,5 +1,6 @@
 /** The drawing: layers of nodes, found by id, by wire id and by place. Every change of the content goes through here. */
 import RBush from 'rbush';
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import type { Item, Layer, Wire } from '#/native-package/engineTypes';
 import {
   type Box,
@@ -52,7 +53,7 @@ export const newLayer = (name: string): LayerNode => ({
   visible: true,
   locked: false,
   opacity: 1,
-  blendMode: 0,
+  blendMode: BLEND_MODE.Normal,
   children: [],
 });
 

@@ -1,6 +1,7 @@
 /** Makes leaves from what calls, documents and peers give: unreadable members fall back to their defaults. */
 
 import { isBearable } from '#/native-package/bearable';
+import { IMAGE_FILTER } from '#/native-package/engineCodes';
 import type { BrushState, Cu, Paragraph } from '#/native-package/engineTypes';
 import { reduceHtml } from '#/native-package/reduceHtml';
 import type { BrushShelf, ImageNode, Leaf, RichTextNode, TextMeasurer, TextNode } from '../model.ts';
@@ -74,7 +75,7 @@ export function createMaker(shelf: BrushShelf, measurer: TextMeasurer) {
     const { width, height, ...members } = fields;
     return newLeaf<ImageNode>({
       kind: 'image',
-      filter: 0,
+      filter: IMAGE_FILTER.None,
       ...members,
       width: Math.max(0, width),
       height: Math.max(0, height),

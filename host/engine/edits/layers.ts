@@ -1,4 +1,5 @@
 /** Layers, and emptying the canvas. */
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import type { Frac, Layer, Wire } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import { newLayer } from '../document/drawing.ts';
@@ -16,7 +17,7 @@ const PROPERTY = {
   blendMode: 'blendMode',
 } as const;
 
-const MODES = 12;
+const MODES: ReadonlySet<number> = new Set(Object.values(BLEND_MODE));
 
 export function createLayers(context: Context) {
   const { drawing, history, events, selection, mode } = context;
@@ -104,8 +105,7 @@ export function createLayers(context: Context) {
     setLocked: (id: Layer, on: boolean) => set(id, 'locked', on),
     setOpacity: (id: Layer, opacity: Frac) =>
       Number.isFinite(opacity) && set(id, 'opacity', Math.max(0, Math.min(1, opacity))),
-    setBlendMode: (id: Layer, code: number) =>
-      Number.isInteger(code) && code >= 0 && code < MODES && set(id, 'blendMode', code),
+    setBlendMode: (id: Layer, code: number) => MODES.has(code) && set(id, 'blendMode', code),
 
     /** Every stroke goes, also in groups; texts and pictures stay. */
     clearStrokes() {

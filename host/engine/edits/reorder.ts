@@ -1,4 +1,5 @@
 /** The order of items: among their siblings, and across groups and layers. */
+import { type CodeOf, REORDER } from '#/native-package/engineCodes';
 import type { Item, Layer } from '#/native-package/engineTypes';
 import { type Context, isUndoable, mayChange } from '../context.ts';
 import {
@@ -14,12 +15,7 @@ import type { GroupNode, Node } from '../model.ts';
 import { removeEmptied } from './presence.ts';
 import { reportTouched } from './reports.ts';
 
-/** As the selection's own menu counts them. */
-const FRONT = 0;
-const FORWARD = 1;
-const BACKWARD = 2;
-const BACK = 3;
-type Direction = typeof FRONT | typeof FORWARD | typeof BACKWARD | typeof BACK;
+type Direction = CodeOf<typeof REORDER>;
 
 export function createOrdering(context: Context) {
   const { drawing, history, events, mode } = context;
@@ -58,13 +54,13 @@ export function createOrdering(context: Context) {
     const siblings = siblingsAt(node);
     const index = siblingIndex(node);
     switch (direction) {
-      case FRONT:
+      case REORDER.Front:
         return index === siblings.length - 1 - gone.size ? null : siblings.length - gone.size;
-      case BACK:
+      case REORDER.Back:
         return index === gone.size ? null : gone.size;
-      case FORWARD:
+      case REORDER.Forward:
         return index === siblings.length - 1 || gone.has(siblings[index + 1]) ? null : index + 2;
-      case BACKWARD:
+      case REORDER.Backward:
         return index === 0 || gone.has(siblings[index - 1]) ? null : index - 1;
     }
   }
@@ -92,16 +88,16 @@ export function createOrdering(context: Context) {
   }
 
   return {
-    toFront: (id: Item) => direct(id, FRONT),
-    forward: (id: Item) => direct(id, FORWARD),
-    backward: (id: Item) => direct(id, BACKWARD),
-    toBack: (id: Item) => direct(id, BACK),
+    toFront: (id: Item) => direct(id, REORDER.Front),
+    forward: (id: Item) => direct(id, REORDER.Forward),
+    backward: (id: Item) => direct(id, REORDER.Backward),
+    toBack: (id: Item) => direct(id, REORDER.Back),
 
     /** The selected items keep their order among each other. */
     orderSelection(direction: Direction) {
       const nodes = topmost(context.selection.nodes()).filter((node) => mayChange(context, node));
       nodes.sort(comparePainting);
-      if (direction === FRONT || direction === FORWARD) nodes.reverse();
+      if (direction === REORDER.Front || direction === REORDER.Forward) nodes.reverse();
       const goneAmong = new Map<readonly Node[], Set<Node>>();
       for (const node of nodes) {
         const siblings = siblingsAt(node);

@@ -1,4 +1,5 @@
 /** Pictures of the drawing for files and thumbnails. Exports run one after another. */
+import { EXPORT_FORMAT } from '#/native-package/engineCodes';
 import { fromBase64 } from '../../base64.ts';
 import { isOwnFile, writeFile } from '../../files.ts';
 import { areFormulasHere, loadFormulas } from '../formulas/formulas.ts';
@@ -21,10 +22,9 @@ interface Tools {
   screen: Screen;
 }
 
+/** By `EXPORT_FORMAT`. */
 const TYPES = ['image/png', 'image/jpeg', 'image/webp'];
 const NAMES: Record<string, string> = { 'image/png': 'PNG', 'image/jpeg': 'JPG', 'image/webp': 'WebP' };
-const JPG = 1;
-const SVG = 3;
 /** What browsers can hold in one canvas. */
 const LONGEST_SIDE = 16_384;
 const MOST_PIXELS = 268_000_000;
@@ -98,7 +98,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     const { format, width, height, only, region } = options;
     if (!(width >= 1 && height >= 1)) throw new Error('Nothing to export');
     const tooLarge = Math.max(width, height) > LONGEST_SIDE || width * height > MOST_PIXELS;
-    if (tooLarge && format !== SVG) throw new Error('The picture is too large');
+    if (tooLarge && format !== EXPORT_FORMAT.Svg) throw new Error('The picture is too large');
     const check = () => {
       if (job.cancelled) throw new Cancelled();
     };
@@ -119,7 +119,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
     const showsBoard = (options.artboard ?? true) && core.artboard() !== null;
 
     let bytes: Uint8Array;
-    if (format === SVG) {
+    if (format === EXPORT_FORMAT.Svg) {
       const shrink = Math.min(1, LONGEST_EMBEDDED / Math.max(width, height));
       const small = { ...frame, x: frame.x * shrink, y: frame.y * shrink, scale: frame.scale * shrink };
       const picture = (isNeeded: boolean, paint: (context: CanvasRenderingContext2D) => void) => {
@@ -143,7 +143,7 @@ export function createExporter(core: Core, { inker, paintLeaf, backdrop, picture
       bytes = new TextEncoder().encode(svg);
     } else {
       const target = createPicture(width, height);
-      if (format === JPG) {
+      if (format === EXPORT_FORMAT.Jpg) {
         target.fillStyle = '#fff';
         target.fillRect(0, 0, width, height);
       }

@@ -1,5 +1,6 @@
 /** Turns pointers into gestures: which one begins, and when another finger, a pen or a long press takes over. */
 
+import { LONG_PRESS_ACTION, TOOL_MODE } from '#/native-package/engineCodes';
 import { valueSlots } from '../../slots.ts';
 import type { Core, Inker } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
@@ -51,10 +52,7 @@ const PALM_SIZE = 48;
 /** The pen's place while there is none. */
 const AWAY = -100_000;
 
-const DRAW = 0;
-const TEXT = 1;
-const SELECT = 2;
-const NUDGE = 3;
+const { Draw: DRAW, Text: TEXT, Select: SELECT, Nudge: NUDGE } = TOOL_MODE;
 
 /** By tool mode. */
 const CURSORS = ['crosshair', 'text', 'default', 'move', 'default'];
@@ -159,16 +157,16 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   function longPress({ first }: Pointer) {
     const { action, highlight } = core.tools.longPress;
     const { x, y } = first;
-    const hit = action === 1 ? hitItem(core, first) : null;
+    const hit = action === LONG_PRESS_ACTION.SelectItem ? hitItem(core, first) : null;
     if (!single?.gesture.carries) {
-      if (hit || action === 2) stopSingle();
+      if (hit || action === LONG_PRESS_ACTION.PickColor) stopSingle();
       if (hit) {
         core.setToolMode(SELECT);
         core.select([hit.id]);
       }
     }
     if (hit && highlight) tools.overlay.flash(hit);
-    if (action === 2) core.colorPicked(...tools.pickColor(x, y));
+    if (action === LONG_PRESS_ACTION.PickColor) core.colorPicked(...tools.pickColor(x, y));
     core.emit('longPress', { x, y, dpr: core.view.dpr });
   }
 

@@ -1,4 +1,5 @@
 /** Selecting with a rectangle or lasso, and moving, resizing and turning what is selected. */
+import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { Item } from '#/native-package/engineTypes';
 import { IDENTITY, type Vec } from '../document/geometry.ts';
 import {
@@ -64,13 +65,13 @@ const within = (scale: number, side: number, [least, most]: readonly [number, nu
 /** What the item's own rules leave of a new size. */
 function capped({ caps, width, height }: SelectionFrame, sx: number, sy: number, across: number, down: number) {
   if (!caps || !(width > 0) || !(height > 0)) return [sx, sy];
-  if (caps.mode === 1) {
+  if (caps.mode === RESIZE_MODE.BothAlike) {
     const both = within(within(across ? sx : sy, width, caps.width), height, caps.height);
     return [both, both];
   }
   return [
-    caps.mode === 4 || !across ? 1 : within(sx, width, caps.width),
-    caps.mode === 3 || !down ? 1 : within(sy, height, caps.height),
+    caps.mode === RESIZE_MODE.HeightOnly || !across ? 1 : within(sx, width, caps.width),
+    caps.mode === RESIZE_MODE.WidthOnly || !down ? 1 : within(sy, height, caps.height),
   ];
 }
 
@@ -86,7 +87,7 @@ export function resize(frame: SelectionFrame, across: number, down: number, to: 
   const high = down * (dy * cos - dx * sin) + height / 2;
   let sx = across && width > 0 ? Math.max(SMALLEST_SCALE, wide / width) : 1;
   let sy = down && height > 0 ? Math.max(SMALLEST_SCALE, high / height) : 1;
-  if (across && down && (!caps || caps.mode === 1)) {
+  if (across && down && (!caps || caps.mode === RESIZE_MODE.BothAlike)) {
     const both = (wide * width + high * height) / (width * width + height * height || 1);
     sx = sy = Math.max(SMALLEST_SCALE, both);
   }

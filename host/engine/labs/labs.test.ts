@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { ItemInfo, VynEngine } from '#/native-package/engineTypes';
 import { IDENTITY } from '../document/geometry.ts';
 import { resize } from '../input/select.ts';
+import type { ResizeCaps } from '../model.ts';
 import { behindTheHands, endOfTurn, listenedEngine } from '../testKit.ts';
 
 const info = (engine: VynEngine, id: number): ItemInfo => JSON.parse(engine.getItemInfo(id));
@@ -32,14 +34,14 @@ test('a piece shows another drawing while it turns, ends with the last one, and 
 });
 
 const frame = { center: { x: 0, y: 0 }, width: 100, height: 50, rotation: 0 };
-const range = (mode: number) => ({ mode, width: [50, 150] as [number, number], height: [25, 100] as [number, number] });
+const range = (mode: ResizeCaps['mode']): ResizeCaps => ({ mode, width: [50, 150], height: [25, 100] });
 test.each([
   ['freely', undefined, [1, 0], [150, 0], [2, 1]],
-  ['both sides alike, also at a side', range(1), [1, 0], [70, 0], [1.2, 1.2]],
-  ['up to its bounds', range(1), [1, 1], [900, 900], [1.5, 1.5]],
-  ['each side for itself', range(2), [1, 1], [70, 50], [1.2, 1.5]],
-  ['in width only', range(3), [1, 1], [70, 50], [1.2, 1]],
-  ['in height only', range(4), [1, 1], [70, -20], [1, 0.5]],
+  ['both sides alike, also at a side', range(RESIZE_MODE.BothAlike), [1, 0], [70, 0], [1.2, 1.2]],
+  ['up to its bounds', range(RESIZE_MODE.BothAlike), [1, 1], [900, 900], [1.5, 1.5]],
+  ['each side for itself', range(RESIZE_MODE.Each), [1, 1], [70, 50], [1.2, 1.5]],
+  ['in width only', range(RESIZE_MODE.WidthOnly), [1, 1], [70, 50], [1.2, 1]],
+  ['in height only', range(RESIZE_MODE.HeightOnly), [1, 1], [70, -20], [1, 0.5]],
 ])('an item is stretched %s', (_, caps, [across, down], [x, y], scales) => {
   const { sx, sy, tx, ty } = resize({ ...frame, caps }, across, down, { x, y });
   expect([sx, sy]).toEqual(scales.map((scale) => expect.closeTo(scale)));

@@ -1,7 +1,10 @@
 /** How far the handles may pull apparatus: its sliders, which take the new size over, have ends. */
+import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { Cu, Item, LabResizeCaps } from '#/native-package/engineTypes';
 import { parse } from '../handle/convert.ts';
 import type { ResizeCaps } from '../model.ts';
+
+const MODES: ReadonlySet<unknown> = new Set(Object.values(RESIZE_MODE));
 
 const isRange = (low: unknown, high: unknown) =>
   [low, high].every((end) => Number.isFinite(end) && (end as number) >= 0);
@@ -9,7 +12,7 @@ const isRange = (low: unknown, high: unknown) =>
 /** In canvas units; null = stretched as you like. */
 function readCaps(text: string, dpr: number): ResizeCaps | null {
   const caps = parse(text) as LabResizeCaps | null;
-  if (!caps || ![1, 2, 3, 4].includes(caps.mode)) return null;
+  if (!caps || caps.mode === RESIZE_MODE.Free || !MODES.has(caps.mode)) return null;
   const { mode, minW, maxW, minH, maxH } = caps;
   if (!isRange(minW, maxW) || !isRange(minH, maxH)) return null;
   const range = (low: number, high: number): [Cu, Cu] => [low / dpr, (high || Infinity) / dpr];

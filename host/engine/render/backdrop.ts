@@ -1,23 +1,23 @@
 /** What lies under the drawing: paper, and the grid on it. */
+import { BACKGROUND_TYPE } from '#/native-package/engineCodes';
 import { readFile } from '../../files.ts';
 import { grow, isEmpty } from '../document/geometry.ts';
 import type { Box, Core } from '../model.ts';
 import { applyFrame, type Frame, pixelsToBox, type Rect } from './frame.ts';
 import { paintGrid } from './grid.ts';
 
-/** Background types: 0 white, 1 a colour, 2 transparent, the others paper. Colours stand in while a texture loads. */
+/** Colours of paper, and what stands in while a texture loads. */
 const PAPERS: Record<number, readonly [number, number, number]> = {
-  0: [1, 1, 1],
-  2: [0.15, 0.15, 0.15],
-  3: [0.93, 0.93, 0.92],
-  4: [0.96, 0.96, 0.95],
-  5: [0.93, 0.92, 0.9],
-  6: [0.94, 0.94, 0.94],
-  7: [0.094, 0.188, 0.353],
-  8: [0.737, 0.631, 0.498],
-  9: [0.15, 0.15, 0.16],
+  [BACKGROUND_TYPE.White]: [1, 1, 1],
+  [BACKGROUND_TYPE.Transparent]: [0.15, 0.15, 0.15],
+  [BACKGROUND_TYPE.Crumpled]: [0.93, 0.93, 0.92],
+  [BACKGROUND_TYPE.Lightweight]: [0.96, 0.96, 0.95],
+  [BACKGROUND_TYPE.Heavyweight]: [0.93, 0.92, 0.9],
+  [BACKGROUND_TYPE.Rippled]: [0.94, 0.94, 0.94],
+  [BACKGROUND_TYPE.Blueprint]: [0.094, 0.188, 0.353],
+  [BACKGROUND_TYPE.BrownPaper]: [0.737, 0.631, 0.498],
+  [BACKGROUND_TYPE.DarkPrint]: [0.15, 0.15, 0.16],
 };
-const TRANSPARENT = 2;
 
 export interface BackdropOptions {
   grid: boolean;
@@ -35,7 +35,7 @@ export function createBackdrop(core: Core, onChange: () => void) {
 
   function textureOf(type: number): ImageBitmap | null {
     const file = core.textures.get(type);
-    if (!file || type < TRANSPARENT) return null;
+    if (!file || type < BACKGROUND_TYPE.Transparent) return null;
     const loaded = textures.get(file);
     if (loaded !== undefined) return loaded;
     textures.set(file, null);
@@ -54,7 +54,8 @@ export function createBackdrop(core: Core, onChange: () => void) {
   }
 
   function colorOf({ type, r, g, b }: Core['workspace']['background']) {
-    return type === 1 || type === 10 ? [r, g, b] : (PAPERS[type] ?? PAPERS[0]);
+    const isColor = type === BACKGROUND_TYPE.CustomColor || type === BACKGROUND_TYPE.CustomImage;
+    return isColor ? [r, g, b] : (PAPERS[type] ?? PAPERS[0]);
   }
 
   function cssOf(background: Core['workspace']['background']) {

@@ -1,4 +1,5 @@
 /** Puts background, layers and live ink together, from the pictures of a tile or from the items themselves. */
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import type { Item } from '#/native-package/engineTypes';
 import type { Content, LayerNode, Leaf } from '../model.ts';
 import { applyFrame, type Frame, pixelsToBox, type Rect } from './frame.ts';
@@ -113,7 +114,7 @@ export class Composer {
       const own = leaves.filter(({ layer }) => layer === shown.layer);
       const live = extras.filter(({ layer }) => layer === shown.layer);
       if (shown.opacity <= 0 || own.length + live.length === 0) continue;
-      const isPlain = shown.opacity === 1 && shown.blendMode === 0 && live.length === 0;
+      const isPlain = shown.opacity === 1 && shown.blendMode === BLEND_MODE.Normal && live.length === 0;
       if (isPlain && !own.some((leaf) => leaf.kind === 'stroke' && leaf.isEraser)) {
         applyFrame(target, { ...tile.frame, x: tile.frame.x + x, y: tile.frame.y + y });
         for (const leaf of own) this.paint(target, leaf);

@@ -1,21 +1,15 @@
 /** The grids, drawn into any region of any picture. */
+import { GRID_TYPE } from '#/native-package/engineCodes';
 import type { Workspace } from '#/native-package/engineTypes';
 import { turnedBox, type Vec } from '../document/geometry.ts';
 import type { Box } from '../model.ts';
 
-const DOTS = 0;
-const SQUARES = 1;
-const ISOMETRIC = 2;
-const LINES = 3;
-const TRIANGLES = 4;
-const PERSPECTIVE = 5;
-
 /** Directions of the parallel lines, in degrees, and their distance as part of the spacing. */
 const FAMILIES: Record<number, { angles: number[]; distance: number }> = {
-  [SQUARES]: { angles: [0, 90], distance: 1 },
-  [ISOMETRIC]: { angles: [90, 30, -30], distance: Math.sqrt(3) / 2 },
-  [LINES]: { angles: [0], distance: 1 },
-  [TRIANGLES]: { angles: [0, 60, -60], distance: Math.sqrt(3) / 2 },
+  [GRID_TYPE.Square]: { angles: [0, 90], distance: 1 },
+  [GRID_TYPE.Isometric]: { angles: [90, 30, -30], distance: Math.sqrt(3) / 2 },
+  [GRID_TYPE.Lines]: { angles: [0], distance: 1 },
+  [GRID_TYPE.Triangle]: { angles: [0, 60, -60], distance: Math.sqrt(3) / 2 },
 };
 
 /** Lines closer than this on the screen are a grey haze: they are left out, and coarser ones take over. */
@@ -76,12 +70,12 @@ function addRays({ context, box }: GridJob, from: Vec, step: number, skip: numbe
 /** One point on the horizon, two at its ends, or a third far below. */
 function vanishingPoints(type: number, center: Vec, spacing: number): Vec[] {
   const far = spacing * 16;
-  if (type === PERSPECTIVE) return [center];
+  if (type === GRID_TYPE.Perspective1) return [center];
   const ends = [
     { x: center.x - far, y: center.y },
     { x: center.x + far, y: center.y },
   ];
-  return type === PERSPECTIVE + 1 ? ends : [...ends, { x: center.x, y: center.y + far * 1.4 }];
+  return type === GRID_TYPE.Perspective2 ? ends : [...ends, { x: center.x, y: center.y + far * 1.4 }];
 }
 
 /** The point, and what covers the box, as a context sees them that has turned by the angle. */
@@ -114,7 +108,7 @@ export function paintGrid(given: GridJob, grid: Workspace['grid'], unitsPerCm: n
 
   function paint(color: readonly number[], opacity: number, width: number, distance: number, skip: number) {
     context.beginPath();
-    if (grid.type === DOTS) {
+    if (grid.type === GRID_TYPE.Dot) {
       addDots(job, distance, width, skip);
       context.fillStyle = css(color, opacity);
       context.fill();
@@ -138,6 +132,6 @@ export function paintGrid(given: GridJob, grid: Workspace['grid'], unitsPerCm: n
     paint(color, grid.opacity * 0.5, weight * 0.5, spacing / parts, parts);
   }
   const color = grid.autoColor ? automatic : (grid.majorColor ?? automatic);
-  paint(color, grid.opacity, weight * (grid.type === DOTS ? 1 : 0.7), spacing, 0);
+  paint(color, grid.opacity, weight * (grid.type === GRID_TYPE.Dot ? 1 : 0.7), spacing, 0);
   context.restore();
 }

@@ -1,5 +1,6 @@
 /** Paints one item. Whoever calls has made the context draw in canvas units. */
 
+import { IMAGE_FILTER } from '#/native-package/engineCodes';
 import { type BrushShelf, type Inker, type Leaf, type Node, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { drawText } from '../text/draw.ts';
 import type { Pictures } from './decodedPictures.ts';
@@ -65,7 +66,7 @@ function paintLineArt(
   filter: number,
   scale: number,
 ) {
-  if (context.globalAlpha === 1 && filter === 0) {
+  if (context.globalAlpha === 1 && filter === IMAGE_FILTER.None) {
     context.translate(-width / 2, -height / 2);
     art(context, width, height);
     return;

@@ -1,4 +1,5 @@
 /** What lies over the drawing and is no part of it: artboard, guide, selection, and what gestures show of themselves. */
+import { BACKGROUND_TYPE, TOOL_MODE } from '#/native-package/engineCodes';
 import type { Core, Node } from '../model.ts';
 import { paintGuide } from './drawGuide.ts';
 import { FILL, type Frame, toPixel } from './frame.ts';
@@ -12,6 +13,11 @@ import {
 } from './selectionFrame.ts';
 
 const ACCENT = '#3b82f6';
+const DARK_PAPERS: ReadonlySet<number> = new Set([
+  BACKGROUND_TYPE.Transparent,
+  BACKGROUND_TYPE.Blueprint,
+  BACKGROUND_TYPE.DarkPrint,
+]);
 const FLASH_TIME = 400;
 const CORNERS = [
   [-1, -1],
@@ -93,7 +99,7 @@ export function createOverlay(core: Core, stage: HTMLElement, screenFrame: () =>
     context.lineWidth = 1.5 * dpr;
     outline(frame);
     context.stroke();
-    if (core.tools.mode !== 2) return;
+    if (core.tools.mode !== TOOL_MODE.Select) return;
     const top = frameToSurface(core, frame, 0, -1);
     const turn = frameToSurface(core, frame, 0, -1, TURN_HANDLE);
     context.beginPath();
@@ -115,7 +121,9 @@ export function createOverlay(core: Core, stage: HTMLElement, screenFrame: () =>
 
   function isDark() {
     const { type, r, g, b } = core.workspace.background;
-    return [2, 7, 9].includes(type) || (type === 1 && 0.2126 * r + 0.7152 * g + 0.0722 * b < 0.5);
+    return (
+      DARK_PAPERS.has(type) || (type === BACKGROUND_TYPE.CustomColor && 0.2126 * r + 0.7152 * g + 0.0722 * b < 0.5)
+    );
   }
 
   return {

@@ -2,6 +2,7 @@
  * Which layers share a picture. Where few layers have ink each has its own, so that whatever happens to one shows at once.
  * Where many have, only those in use stand alone; the others between them are joined.
  */
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import type { LayerNode } from '../model.ts';
 
 /** A layer, and how it lies over what is below it. */
@@ -40,7 +41,7 @@ export const isJoined = ({ layers }: Part) => layers.length > 1;
 /** `below` names the paper below them all. */
 function partOf(layers: readonly Shown[], below: string): Part {
   if (layers.length === 1) return { layers, name: String(layers[0].layer.id), paper: '' };
-  const paper = layers.some(({ blendMode }) => blendMode !== 0) ? below : '';
+  const paper = layers.some(({ blendMode }) => blendMode !== BLEND_MODE.Normal) ? below : '';
   const names = layers.map(({ layer, opacity, blendMode }) => `${layer.id}:${opacity}:${blendMode}`);
   return { layers, name: `${names.join()} ${paper}`, paper };
 }
@@ -66,14 +67,16 @@ export function divide(stack: readonly Shown[], { inked, most, used, paper }: Cr
     const shown = stack.filter(({ layer, opacity }) => alone.includes(layer) || (inked.has(layer) && opacity > 0));
     const first = shown.findIndex(({ layer }) => alone.includes(layer));
     // What blends with the pictures below it can be put together with all of them only, and with the paper.
-    const onPaper = shown.slice(0, first < 0 ? shown.length : first).findLastIndex(({ blendMode }) => blendMode !== 0);
+    const onPaper = shown
+      .slice(0, first < 0 ? shown.length : first)
+      .findLastIndex(({ blendMode }) => blendMode !== BLEND_MODE.Normal);
     const parts: Shown[][] = [];
     shown.forEach((each, i) => {
       const below = shown[i - 1];
       const isApart =
         i > onPaper &&
         (!below ||
-          [each, below].some(({ layer, blendMode }) => alone.includes(layer) || blendMode !== 0) ||
+          [each, below].some(({ layer, blendMode }) => alone.includes(layer) || blendMode !== BLEND_MODE.Normal) ||
           groupOf(each) !== groupOf(below));
       if (isApart || i === 0) parts.push([each]);
       else parts.at(-1)!.push(each);
@@ -104,7 +107,7 @@ export function including(parts: readonly Part[], layer: LayerNode, stack: reado
   const isBelow = part && rank(part.layers[0].layer) > place;
   if (!part || (isBelow && !part.paper))
     return parts.toSpliced(part ? above : parts.length, 0, partOf([stack[place]], ''));
-  if (stack[place].blendMode !== 0 && !part.paper) return parts;
+  if (stack[place].blendMode !== BLEND_MODE.Normal && !part.paper) return parts;
   const layers = [...part.layers, stack[place]].sort((a, b) => rank(a.layer) - rank(b.layer));
   return parts.with(above, partOf(layers, part.paper));
 }

@@ -1,5 +1,6 @@
-const GREY = 1;
-const INVERTED = 2;
+import { IMAGE_FILTER } from '#/native-package/engineCodes';
+
+const { Greyscale: GREY, Inverted: INVERTED } = IMAGE_FILTER;
 
 /** Applies an item's colour filter to a whole picture. By hand, since a canvas in Safari has no filters. */
 export function recolour(context: CanvasRenderingContext2D, filter: number) {

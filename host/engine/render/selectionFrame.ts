@@ -1,4 +1,5 @@
 /** The frame around the selection, and where its handles lie: drawn by the overlay, touched by the hands. */
+import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { Cu, Item, Rad } from '#/native-package/engineTypes';
 import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
 import type { Box, Core, Node, ResizeCaps, Transform } from '../model.ts';
@@ -31,8 +32,8 @@ export function handlesOf({ view }: Core, { width, height, caps }: SelectionFram
   const isLong = (side: Cu) => side * view.zoom >= SHORTEST_SIDE;
   return HANDLES.filter(([across, down]) => {
     // What grows one way only has nothing to hold at its other sides.
-    if (caps?.mode === 3) return !down;
-    if (caps?.mode === 4) return !across;
+    if (caps?.mode === RESIZE_MODE.WidthOnly) return !down;
+    if (caps?.mode === RESIZE_MODE.HeightOnly) return !across;
     return across ? isLong(width) || down : isLong(height);
   });
 }

@@ -2,6 +2,7 @@
  * The finished drawing at one zoom and turn, as square pictures: of its layers, alone or joined, and one of everything
  * flattened on its background. Panning only moves the flat ones.
  */
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import { leavesOf } from '../document/order.ts';
 import type { Box, Content, LayerNode, Leaf, Node } from '../model.ts';
 import { Composer, type Painted, type PaintTools } from './composer.ts';
@@ -93,7 +94,7 @@ export function liesOnTop({ layers }: Content, layer: LayerNode): boolean {
   const above = layers.slice(layers.indexOf(layer) + 1);
   return (
     layer.opacity === 1 &&
-    layer.blendMode === 0 &&
+    layer.blendMode === BLEND_MODE.Normal &&
     above.every((other) => !other.visible || other.children.length === 0)
   );
 }

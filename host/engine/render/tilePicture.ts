@@ -1,4 +1,5 @@
 /** Square pictures of parts of the drawing, and how one is laid over others. */
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import { createPicture, finishDrawing, type Rect } from './frame.ts';
 
 export const TILE = 512;
@@ -6,6 +7,7 @@ export const WHOLE: Rect = { x: 0, y: 0, width: TILE, height: TILE };
 
 export type Picture = CanvasRenderingContext2D;
 
+/** By `BLEND_MODE`. */
 export const BLEND_MODES: readonly GlobalCompositeOperation[] = [
   'source-over',
   'multiply',
@@ -61,7 +63,7 @@ export interface Look {
   blendMode: number;
 }
 
-export const PLAIN: Look = { opacity: 1, blendMode: 0 };
+export const PLAIN: Look = { opacity: 1, blendMode: BLEND_MODE.Normal };
 
 /** Lays `rect` of a picture over what is there; the picture's corner lands on (x, y). */
 export function lay(target: Picture, { canvas }: Picture, { opacity, blendMode }: Look, rect: Rect, x = 0, y = 0) {

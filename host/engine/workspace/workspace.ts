@@ -1,6 +1,7 @@
 /** What surrounds the drawing: background, grid and artboard. */
 import { isBearable } from '#/native-package/bearable';
 import { clamp } from '#/native-package/clamp';
+import { ARTBOARD_PRESET, BACKGROUND_TYPE, GRID_TYPE } from '#/native-package/engineCodes';
 import type { Cu, Workspace } from '#/native-package/engineTypes';
 import type { Box } from '../model.ts';
 
@@ -8,10 +9,9 @@ type Grid = Workspace['grid'];
 /** These are remembered for each grid type. */
 type GridLook = Pick<Grid, 'spacingCm' | 'subdivisions' | 'lineWeight' | 'opacity'>;
 
-const CUSTOM_SIZE = 99;
 /** The sizes of the presets; any other code has none. */
-const PRESET_CM: Record<number, [width: number, height: number]> = { 1: [21, 29.7] };
-const PRESET_UNITS: Record<number, [width: Cu, height: Cu]> = { 22: [1920, 1080] };
+const PRESET_CM: Record<number, [width: number, height: number]> = { [ARTBOARD_PRESET.A4]: [21, 29.7] };
+const PRESET_UNITS: Record<number, [width: Cu, height: Cu]> = { [ARTBOARD_PRESET.FullHd]: [1920, 1080] };
 
 const newLook = (): GridLook => ({ spacingCm: 1, subdivisions: 4, lineWeight: 1.5, opacity: 0.4 });
 
@@ -25,10 +25,10 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
   let custom: { unit: 'cm' | 'cu'; width: number; height: number } = { unit: 'cu', width: 1920, height: 1080 };
 
   const state: Workspace = {
-    background: { type: 0, r: 1, g: 1, b: 1 },
-    grid: { type: -1, ...newLook(), angle: 0, autoColor: true },
+    background: { type: BACKGROUND_TYPE.White, r: 1, g: 1, b: 1 },
+    grid: { type: GRID_TYPE.None, ...newLook(), angle: 0, autoColor: true },
     artboard: {
-      preset: 0,
+      preset: ARTBOARD_PRESET.Endless,
       widthCm: 0,
       heightCm: 0,
       enabled: false,
@@ -47,7 +47,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     const { preset } = state.artboard;
     let [width, height] = PRESET_UNITS[preset] ?? [0, 0];
     if (PRESET_CM[preset]) [width, height] = PRESET_CM[preset].map((cm) => cm * unitsPerCm);
-    if (preset === CUSTOM_SIZE) {
+    if (preset === ARTBOARD_PRESET.OwnSize) {
       const factor = custom.unit === 'cm' ? unitsPerCm : 1;
       [width, height] = [custom.width * factor, custom.height * factor];
     }
@@ -84,7 +84,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
     /** As drawings keep it. A preset has no word for a turned sheet: that one is kept by its size. */
     snapshot(): Workspace {
       const { artboard } = state;
-      return { ...state, artboard: { ...artboard, preset: turned ? CUSTOM_SIZE : artboard.preset } };
+      return { ...state, artboard: { ...artboard, preset: turned ? ARTBOARD_PRESET.OwnSize : artboard.preset } };
     },
     textures,
     get unitsPerCm() {
@@ -141,7 +141,7 @@ export function createWorkspace(report: (event: 'backgroundChanged' | 'gridChang
       if (!(width > 0) || !(height > 0) || !isBearable([width, height])) return;
       keepMiddle(() => {
         custom = { unit, width, height };
-        state.artboard.preset = CUSTOM_SIZE;
+        state.artboard.preset = ARTBOARD_PRESET.OwnSize;
         turned = false;
       });
       artboardChanged();

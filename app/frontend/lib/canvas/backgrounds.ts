@@ -1,19 +1,7 @@
 /** What a canvas can lie on. */
+import { BACKGROUND_TYPE as BG_TYPE } from '#/native-package/engineCodes';
 
-/** The engine's codes. */
-export const BG_TYPE = {
-  White: 0,
-  CustomColor: 1,
-  Transparent: 2,
-  Crumpled: 3,
-  Lightweight: 4,
-  Heavyweight: 5,
-  Rippled: 6,
-  Blueprint: 7,
-  BrownPaper: 8,
-  DarkPrint: 9,
-  CustomImage: 10,
-} as const;
+export { BG_TYPE };
 
 export interface BackgroundPreset {
   id: string;

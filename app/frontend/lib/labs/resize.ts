@@ -2,6 +2,8 @@
  * Apparatus is not stretched like a picture: a new box becomes new values of its size sliders. These are the rules that
  * say which sliders those are, how far they reach, and which values give a box best.
  */
+import type { LabResizeCaps } from '#/native-package';
+import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { Appearance, AppearanceSpec } from '../../../../apparatus';
 import type { LabItem } from './registry';
 import { drawApparatus, type LabsRuntime } from './runtime';
@@ -16,16 +18,6 @@ export interface LabSizeKey {
   /** Units of the drawing for one of the slider. */
   dw: number;
   dh: number;
-}
-
-export interface LabResizeCaps {
-  /** 0 stretched freely, 1 both sides alike, 2 each, 3 width only, 4 height only. */
-  mode: 0 | 1 | 2 | 3 | 4;
-  /** World pixels; 0 = no bound. */
-  minW: number;
-  maxW: number;
-  minH: number;
-  maxH: number;
 }
 
 type SliderSpec = Extract<AppearanceSpec, { spec: 'slider' }>;
@@ -96,10 +88,10 @@ export function labSizeKeys(renderer: LabsRuntime, entry: LabItem): LabSizeKey[]
 
 function modeOf(keys: readonly LabSizeKey[], hasFreeEnds: boolean): LabResizeCaps['mode'] {
   const has = (axis: LabSizeKey['axis']) => keys.some((key) => key.axis === axis);
-  if (has('both')) return 1;
-  if (has('x')) return has('y') ? 2 : 3;
-  if (has('y')) return 4;
-  return hasFreeEnds ? 2 : 0;
+  if (has('both')) return RESIZE_MODE.BothAlike;
+  if (has('x')) return has('y') ? RESIZE_MODE.Each : RESIZE_MODE.WidthOnly;
+  if (has('y')) return RESIZE_MODE.HeightOnly;
+  return hasFreeEnds ? RESIZE_MODE.Each : RESIZE_MODE.Free;
 }
 
 /** The least and the greatest length that the sliders give, `unit` world pixels a unit; 0 = no bound. */

@@ -1,22 +1,12 @@
 /** Layers as the engine lists them, and edits of such a list that show at once, before the engine reports its own again. */
 import type { LayerRecord as EngineLayerRecord, LayerItem } from '#/native-package';
+import { BLEND_MODE, type CodeOf } from '#/native-package/engineCodes';
 
-export enum LayerBlendMode {
-  Normal,
-  Multiply,
-  Screen,
-  Overlay,
-  Darken,
-  Lighten,
-  ColorDodge,
-  ColorBurn,
-  HardLight,
-  SoftLight,
-  Difference,
-  Exclusion,
-}
+export const LayerBlendMode = BLEND_MODE;
+/** Layers bring it from files and peers. */
+export type LayerBlendMode = number;
 
-export const BLEND_MODE_LABELS: Record<LayerBlendMode, string> = {
+export const BLEND_MODE_LABELS: Readonly<Record<LayerBlendMode, string>> = {
   [LayerBlendMode.Normal]: 'Normal',
   [LayerBlendMode.Multiply]: 'Multiply',
   [LayerBlendMode.Screen]: 'Screen',
@@ -29,7 +19,7 @@ export const BLEND_MODE_LABELS: Record<LayerBlendMode, string> = {
   [LayerBlendMode.SoftLight]: 'Soft Light',
   [LayerBlendMode.Difference]: 'Difference',
   [LayerBlendMode.Exclusion]: 'Exclusion',
-};
+} satisfies Record<CodeOf<typeof BLEND_MODE>, string>;
 
 export const BLEND_MODE_LIST = Object.keys(BLEND_MODE_LABELS).map(Number) as LayerBlendMode[];
 

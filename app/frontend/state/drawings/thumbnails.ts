@@ -3,12 +3,14 @@ import { Image } from 'react-native';
 import { bytesToBase64 } from '#/lib/base64';
 import { writeBootPrefs } from '#/lib/bootPrefs';
 import { type VynEngine, VynFs } from '#/native-package';
+import { EXPORT_FORMAT, EXPORT_REGION } from '#/native-package/engineCodes';
 import { type DrawingMeta, drawingStore, findDrawing, patchDrawingSoon, patchDrawings } from '#/state/drawingStore';
 
 const THUMBNAIL_PAUSE_MS = 10_000;
 const VEIL_PAUSE_MS = 2000;
 const THUMBNAIL_SCALE = 0.25;
 const VEIL_SCALE = 0.5;
+const WHOLE_DRAWING = [EXPORT_FORMAT.Png, EXPORT_REGION.Everything, 0, 0, 0, 0] as const;
 
 export { bytesToBase64 as toBase64 } from '#/lib/base64';
 
@@ -112,7 +114,7 @@ function captureThumbnail(current: VynEngine, id: string): string | null {
 }
 
 async function exportThumbnail(current: VynEngine, id: string): Promise<string | null> {
-  const bytes = await current.exportDrawingAsync(0, 1, 0, 0, 0, 0, 1, -1, -1, 0.18, 0.8, 0);
+  const bytes = await current.exportDrawingAsync(...WHOLE_DRAWING, 1, -1, -1, 0.18, 0.8, 0);
   // Another drawing may have been opened meanwhile.
   if (!bytes?.byteLength || !isOpen(id)) return null;
   const uri = `${await VynFs.cacheDirectoryAsync()}drawing_thumb_${id}.png`;

@@ -1,24 +1,25 @@
 /** What an image export can be, in the engine's terms and in the user's. */
 import type { VynEngine } from '#/native-package';
+import { type CodeOf, EXPORT_FORMAT, EXPORT_REGION } from '#/native-package/engineCodes';
 
 export type FormatId = 'png' | 'jpg' | 'webp' | 'svg';
 export type RegionId = 'entire' | 'screenshot' | 'artboard' | 'selection';
 
 /** `index` is the engine's code. */
 export const FORMATS = {
-  png: { label: 'PNG', index: 0 },
-  jpg: { label: 'JPG', index: 1 },
-  webp: { label: 'WebP', index: 2 },
-  svg: { label: 'SVG', index: 3 },
+  png: { label: 'PNG', index: EXPORT_FORMAT.Png },
+  jpg: { label: 'JPG', index: EXPORT_FORMAT.Jpg },
+  webp: { label: 'WebP', index: EXPORT_FORMAT.WebP },
+  svg: { label: 'SVG', index: EXPORT_FORMAT.Svg },
 } as const satisfies Record<FormatId, unknown>;
 
 export const FORMAT_IDS = Object.keys(FORMATS) as FormatId[];
 
 export const REGIONS = {
-  entire: { label: 'Entire drawing', index: 1 },
-  screenshot: { label: 'Viewport', index: 0 },
-  artboard: { label: 'Artboard', index: 4 },
-  selection: { label: 'Selection', index: 3 },
+  entire: { label: 'Entire drawing', index: EXPORT_REGION.Everything },
+  screenshot: { label: 'Viewport', index: EXPORT_REGION.View },
+  artboard: { label: 'Artboard', index: EXPORT_REGION.Artboard },
+  selection: { label: 'Selection', index: EXPORT_REGION.Selection },
 } as const satisfies Record<RegionId, unknown>;
 
 export const SCALES = [0.5, 1, 2, 3] as const;
@@ -66,8 +67,8 @@ export const effectiveChoices = (choices: ExportChoices, has: CanvasParts): Expo
 });
 
 export interface ExportRequest {
-  format: 0 | 1 | 2 | 3;
-  region: 0 | 1 | 3 | 4;
+  format: CodeOf<typeof EXPORT_FORMAT>;
+  region: CodeOf<typeof EXPORT_REGION>;
   scale: number;
   background: 0 | 1;
   grid: 0 | 1;

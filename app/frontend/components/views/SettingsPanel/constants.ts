@@ -1,19 +1,9 @@
-/** What the settings offer, and the engine's codes for it. Backgrounds are in `#/lib/backgrounds`. */
+/** What the settings offer, and the engine's codes for it. Backgrounds are in `#/lib/canvas/backgrounds`. */
+import { ARTBOARD_PRESET, FINGER_ACTION, GRID_TYPE, LONG_PRESS_ACTION } from '#/native-package/engineCodes';
 
 export const PANEL_W = 380;
 
-export const GRID_TYPE = {
-  /** Hides the grid. */
-  None: -1,
-  Dot: 0,
-  Square: 1,
-  Isometric: 2,
-  Lines: 3,
-  Triangle: 4,
-  Perspective1: 5,
-  Perspective2: 6,
-  Perspective3: 7,
-} as const;
+export { GRID_TYPE };
 
 export const GRID_OPTIONS = [
   { type: GRID_TYPE.Dot, label: 'Dot' },
@@ -27,9 +17,7 @@ export const GRID_OPTIONS = [
 ] as const;
 
 /** The engine's code for an artboard of any other size than its presets'. */
-export const OWN_SIZE = 99;
-export const A4 = 1;
-export const FULL_HD = 22;
+export const OWN_SIZE = ARTBOARD_PRESET.OwnSize;
 
 export const RENDER_QUALITY_STEPS = [
   { id: 'sd', label: 'SD', sublabel: '0.25×', scale: 0.25 },
@@ -43,10 +31,15 @@ export const RENDER_QUALITY_STEPS = [
 export const FPS_OPTIONS = [60, 120, 180, 240] as const;
 
 /** What a long press does, by the engine's code for it. */
-export const LONG_PRESS_CODES = { DoNothing: 0, LastUsed: 1, ItemPicker: 1, ColorPicker: 2 } as const;
+export const LONG_PRESS_CODES = {
+  DoNothing: LONG_PRESS_ACTION.DoNothing,
+  LastUsed: LONG_PRESS_ACTION.SelectItem,
+  ItemPicker: LONG_PRESS_ACTION.SelectItem,
+  ColorPicker: LONG_PRESS_ACTION.PickColor,
+} as const;
 export type LongPressBehavior = keyof typeof LONG_PRESS_CODES;
 
-export const FINGER_ACTION_CODES = { DoNothing: 0, ActiveTool: 1, Pan: 2, Nudge: 4 } as const;
+export const FINGER_ACTION_CODES = FINGER_ACTION;
 export type OneFingerAction = keyof typeof FINGER_ACTION_CODES;
 
 export type SelectType = 'Rect' | 'Lasso';

@@ -26,7 +26,8 @@ export const INTERACTION_PUSHES: readonly EnginePush[] = [
   },
   {
     keys: ['tapHoldBehavior'],
-    push: (engine, settings) => engine.setLongPressAction?.(LONG_PRESS_CODES[settings.tapHoldBehavior] ?? 1),
+    push: (engine, settings) =>
+      engine.setLongPressAction?.(LONG_PRESS_CODES[settings.tapHoldBehavior] ?? LONG_PRESS_CODES.LastUsed),
   },
   {
     keys: ['tapHoldHighlightSelection'],
@@ -65,6 +66,7 @@ export const INTERACTION_PUSHES: readonly EnginePush[] = [
   },
   {
     keys: ['oneFingerAction'],
-    push: (engine, settings) => engine.setFingerAction?.(FINGER_ACTION_CODES[settings.oneFingerAction] ?? 1),
+    push: (engine, settings) =>
+      engine.setFingerAction?.(FINGER_ACTION_CODES[settings.oneFingerAction] ?? FINGER_ACTION_CODES.ActiveTool),
   },
 ];

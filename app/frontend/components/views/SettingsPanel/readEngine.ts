@@ -2,7 +2,7 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { readRenderQuality } from '#/lib/rasterCap';
 import type { Flag, VynEngine, Workspace } from '#/native-package';
-import { A4, FULL_HD, OWN_SIZE } from './constants';
+import { ARTBOARD_PRESET } from '#/native-package/engineCodes';
 import { type SettingsState, settingsStore } from './settingsStore';
 
 type Patch = Partial<SettingsState>;
@@ -43,7 +43,7 @@ function readGrid(engine: VynEngine): Patch {
 /** A turned sheet is kept by its size: it is still that sheet. */
 function presetOf(engine: VynEngine) {
   const preset = engine.getArtboardPreset?.();
-  if (preset !== OWN_SIZE) return preset;
+  if (preset !== ARTBOARD_PRESET.OwnSize) return preset;
   const isSheet = (
     sides: readonly [number | undefined, number | undefined],
     [short, long]: readonly [number, number],
@@ -51,8 +51,8 @@ function presetOf(engine: VynEngine) {
     const [a, b] = sides.map((side = 0) => side).sort((one, other) => one - other);
     return Math.abs(a - short) < 0.01 * short && Math.abs(b - long) < 0.01 * long;
   };
-  if (isSheet([engine.getArtboardWidthCm?.(), engine.getArtboardHeightCm?.()], [21, 29.7])) return A4;
-  if (isSheet([engine.getArtboardWidth?.(), engine.getArtboardHeight?.()], [1080, 1920])) return FULL_HD;
+  if (isSheet([engine.getArtboardWidthCm?.(), engine.getArtboardHeightCm?.()], [21, 29.7])) return ARTBOARD_PRESET.A4;
+  if (isSheet([engine.getArtboardWidth?.(), engine.getArtboardHeight?.()], [1080, 1920])) return ARTBOARD_PRESET.FullHd;
   return preset;
 }
 
@@ -63,7 +63,7 @@ export function readArtboard(engine: VynEngine): Patch {
   const preset = presetOf(engine);
   return defined({
     artboardPreset: preset,
-    ...(preset === OWN_SIZE && hasSize && { artboardCustomWidth: width, artboardCustomHeight: height }),
+    ...(preset === ARTBOARD_PRESET.OwnSize && hasSize && { artboardCustomWidth: width, artboardCustomHeight: height }),
     artboardEnabled: isOn(engine.getArtboardEnabled?.()),
     artboardOrientation: !hasSize ? undefined : width >= height ? 'landscape' : 'portrait',
   });

@@ -1,6 +1,7 @@
 /** The user's settings: one record in memory for the whole run. Nothing native can bind to it. */
 import { BG_PRESETS } from '#/lib/canvas/backgrounds';
 import { create } from '#/native-package';
+import { ARTBOARD_PRESET } from '#/native-package/engineCodes';
 import {
   type AuxiliaryButtonActionKind,
   FPS_OPTIONS,
@@ -36,7 +37,7 @@ export interface SettingsState {
   gridConfineToArtboard: boolean;
 
   artboardEnabled: boolean;
-  /** The engine's code: 0 endless, 1 A4, 22 1080p, 99 own size. */
+  /** One of `ARTBOARD_PRESET`. */
   artboardPreset: number;
   artboardOrientation: 'landscape' | 'portrait';
   artboardCustomWidth: number;
@@ -119,7 +120,7 @@ export const DEFAULT_SETTINGS: Readonly<SettingsState> = {
   gridConfineToArtboard: false,
 
   artboardEnabled: false,
-  artboardPreset: 0,
+  artboardPreset: ARTBOARD_PRESET.Endless,
   artboardOrientation: 'landscape',
   artboardCustomWidth: 1920,
   artboardCustomHeight: 1080,

@@ -1,8 +1,9 @@
 import { BG_PRESETS, BG_TYPE } from '#/lib/canvas/backgrounds';
 import { loadTexture } from '#/lib/workspaceSnapshot';
 import type { VynEngine, Workspace } from '#/native-package';
+import { ARTBOARD_PRESET } from '#/native-package/engineCodes';
 import { lookAt } from '../MeasurePanel/viewCommits';
-import { A4, GRID_TYPE, OWN_SIZE } from './constants';
+import { GRID_TYPE, OWN_SIZE } from './constants';
 import { adoptFromEngine, type EnginePush } from './enginePush';
 import { readArtboard, readGridLook } from './readEngine';
 
@@ -77,7 +78,7 @@ export const WORKSPACE_PUSHES: readonly EnginePush[] = [
     push(engine, { artboardEnabled, artboardPreset }) {
       engine.setArtboardEnabled(artboardEnabled ? 1 : 0);
       // An endless artboard would show nothing.
-      if (artboardEnabled && artboardPreset === 0) engine.setArtboardPreset(A4);
+      if (artboardEnabled && artboardPreset === ARTBOARD_PRESET.Endless) engine.setArtboardPreset(ARTBOARD_PRESET.A4);
       if (artboardEnabled) bringArtboardIntoSight(engine);
       adoptArtboard(engine);
     },

@@ -14,6 +14,7 @@ import { Text } from '#/components/ui/Text';
 import { readLabSelection } from '#/lib/labs/selected';
 import { LABS_SELECTED } from '#/lib/labs/slots';
 import { useVynDataState, useVynValueState, VynBind, type VynBinding } from '#/native-package';
+import { IMAGE_FILTER } from '#/native-package/engineCodes';
 import { TCX_SEL_COUNT } from '#/state/canvas/uiSlots';
 import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { StyleSheet, useStyled } from '#/styling';
@@ -57,9 +58,9 @@ export const SelectActionsPill = memo(
       <StackMenu {...stack} />
       {imageFilter >= 0 && (
         <TintedButton
-          icon={imageFilter === 0 ? filterIcon : filterOnIcon}
+          icon={imageFilter === IMAGE_FILTER.None ? filterIcon : filterOnIcon}
           label="Image filter"
-          color={imageFilter === 0 ? 'text' : 'active-foreground'}
+          color={imageFilter === IMAGE_FILTER.None ? 'text' : 'active-foreground'}
           onPress={onImageFilter}
         />
       )}

@@ -15,16 +15,16 @@ import {
 import { Icon, type IconData } from '#/components/ui/Icon';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
+import { type CodeOf, REORDER } from '#/native-package/engineCodes';
 import { StyleSheet, useStyled } from '#/styling';
 
-/** Front, forward, backward, back, as the engine counts them. */
-export type ReorderCode = 0 | 1 | 2 | 3;
+export type ReorderCode = CodeOf<typeof REORDER>;
 
 const ORDER_ROWS: readonly { code: ReorderCode; label: string; icon: IconData; testID: string }[] = [
-  { code: 0, label: 'Bring to front', icon: frontIcon, testID: 'tcxSelFront' },
-  { code: 1, label: 'Bring forward', icon: forwardIcon, testID: 'tcxSelForward' },
-  { code: 2, label: 'Send backward', icon: backwardIcon, testID: 'tcxSelBackward' },
-  { code: 3, label: 'Send to back', icon: backIcon, testID: 'tcxSelBack' },
+  { code: REORDER.Front, label: 'Bring to front', icon: frontIcon, testID: 'tcxSelFront' },
+  { code: REORDER.Forward, label: 'Bring forward', icon: forwardIcon, testID: 'tcxSelForward' },
+  { code: REORDER.Backward, label: 'Send backward', icon: backwardIcon, testID: 'tcxSelBackward' },
+  { code: REORDER.Back, label: 'Send to back', icon: backIcon, testID: 'tcxSelBack' },
 ];
 
 export interface StackMenuProps {

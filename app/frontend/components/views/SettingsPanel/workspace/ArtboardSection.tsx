@@ -8,6 +8,7 @@ import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { readNumber } from '#/lib/text/readNumber';
 import { addEngineEventListener, useEngine, useVynState, useVynStringState } from '#/native-package';
+import { ARTBOARD_PRESET } from '#/native-package/engineCodes';
 import { StyleSheet, useStyled } from '#/styling';
 import { OWN_SIZE } from '../constants';
 import { Available, PresetGrid, SectionHeader, Segmented, SliderRow } from '../controls/rows';
@@ -18,9 +19,9 @@ import { percent } from './GridSection';
 import { sectionStyles } from './sectionStyles';
 
 const ARTBOARD_PRESETS = [
-  { value: 0, label: 'Infinite' },
-  { value: 1, label: 'A4', sublabel: '210×297mm' },
-  { value: 22, label: '1080p', sublabel: '1920×1080' },
+  { value: ARTBOARD_PRESET.Endless, label: 'Infinite' },
+  { value: ARTBOARD_PRESET.A4, label: 'A4', sublabel: '210×297mm' },
+  { value: ARTBOARD_PRESET.FullHd, label: '1080p', sublabel: '1920×1080' },
   { value: OWN_SIZE, label: 'Square', sublabel: '1080×1080' },
 ];
 
