@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
 import { StyleProvider } from '#/styling';
+import { buildHtml } from './editorPage';
 import { PellEditor, type PellEditorHandle, type PellEditorProps } from './PellEditor';
 
 let editor: PellEditorHandle;
@@ -146,6 +147,26 @@ test.each([
   await open();
   await paste(html, 'if a < b:\n  stop\tnow\n\nend');
   await expect.poll(() => onChange.mock.lastCall).toEqual([`So:${lines.join('<br>')}`, true]);
+});
+
+test('the final mark stands where a line ends, in Hebrew on the left', async () => {
+  const frame = document.createElement('iframe');
+  const colors = { text: 'black', placeholder: 'grey' };
+  frame.srcdoc = buildHtml({ initialHtml: 'שלום.<p>One.</p><p>$x$ הוא 5.</p>', placeholder: '', colors });
+  document.body.append(frame);
+  const edge = (text: ChildNode, at: number) => {
+    const range = new Range();
+    range.setStart(text, at);
+    range.setEnd(text, at + 1);
+    return range.getBoundingClientRect().left;
+  };
+  const sides = () =>
+    ['#editor', '#editor p', '#editor p + p'].map((selector) => {
+      const text = frame.contentDocument?.querySelector(selector)?.firstChild;
+      return text && (edge(text, text.textContent!.length - 1) < edge(text, 0) ? 'left' : 'right');
+    });
+  await expect.poll(sides).toEqual(['left', 'right', 'left']);
+  frame.remove();
 });
 
 test("nothing in another's text runs, loads or reaches the app", async () => {

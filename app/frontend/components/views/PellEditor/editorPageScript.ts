@@ -22,6 +22,20 @@ export const EDITOR_PAGE_SCRIPT = `
     var isEmpty = !editor.textContent && editor.querySelectorAll('p, div').length < 2;
     editor.className = isEmpty ? 'empty' : '';
   }
+  // Browsers take a line's direction from its first letter, also from one in a formula.
+  function direct(block, text) {
+    var words = text.replace(/\\$[^$]+\\$/g, '');
+    var turns = words !== text && /^[^A-Za-z\\u00c0-\\u058f\\u0900-\\u1fff\\u2c00-\\ud7ff]*[\\u0590-\\u08ff\\ufb1d-\\ufefc]/.test(words);
+    if (turns !== (block.dir === 'rtl')) block.dir = turns ? 'rtl' : '';
+  }
+  function directLines() {
+    var blocks = editor.querySelectorAll('p, div');
+    var first = document.createRange();
+    first.selectNodeContents(editor);
+    if (blocks.length) first.setEndBefore(blocks[0]);
+    direct(editor, first.toString());
+    blocks.forEach(function (block) { direct(block, block.textContent); });
+  }
   function postHeight() {
     var content = document.createRange();
     content.selectNodeContents(editor);
@@ -33,6 +47,7 @@ export const EDITOR_PAGE_SCRIPT = `
   }
   function postChange(byUser) {
     showPlaceholder();
+    directLines();
     post({ type: 'change', html: editor.innerHTML, byUser: byUser, seed: seed });
     postHeight();
   }
@@ -84,6 +99,7 @@ ${PASTED_TEXT_SCRIPT}
 
   document.execCommand('defaultParagraphSeparator', false, 'p');
   showPlaceholder();
+  directLines();
   postHeight();
   editor.addEventListener('input', function () {
     postChange(true);
