@@ -244,6 +244,20 @@ test('the palm does not draw right after the pen was lifted', async () => {
   clock.mockRestore();
 });
 
+test('two fingers that move side by side move the canvas as far, and neither zoom nor turn it', async () => {
+  const { engine } = canvas;
+  await touch('touchStart', [200, 300], [300, 300]);
+  for (const way of [15, 30, 45, 60]) await touch('touchMove', [200 - way, 300 + way], [300 - way, 300 + way]);
+  await touch('touchEnd');
+  const view = { panX: engine.getViewPanX!(), panY: engine.getViewPanY!(), zoom: engine.getViewZoom!() };
+  expect(rounded({ ...view, rotation: engine.getViewRotation!() })).toEqual({
+    panX: -60,
+    panY: 60,
+    zoom: 1,
+    rotation: 0,
+  });
+});
+
 test('two fingers that zoom past the limit hold the picture where it is', async () => {
   const { engine } = canvas;
   engine.setViewTransform(0, 0, 60, 0);
@@ -403,7 +417,7 @@ test('in snapshot mode a moved view is drawn anew when the fingers let go, else 
     engine.setSnapshotMode(snapshot);
     await touch('touchStart', [100, 300], [200, 300]);
     await touch('touchMove', [90, 300], [210, 300]);
-    await touch('touchMove', [20, 300], [330, 300]);
+    await touch('touchMove', [20, 300], [320, 300]);
     if (snapshot) {
       // Long after a resting view would have been drawn.
       await rest(300);

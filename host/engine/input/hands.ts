@@ -271,6 +271,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       return;
     }
     const samples = sampler.readAll(event);
+    const before = pointer.last;
     follow(pointer, samples);
     if (pointer.moved) tap.still = false;
     if (tap.fingers === 1 && (pointer.palm || growsBroad(event, pointer))) {
@@ -285,7 +286,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     } else if (pinch) {
       const [a, b] = pinch.ids.map((id) => pointers.get(id));
       if (!a || !b || !(a.moved || b.moved)) return;
-      pinch.run ??= beginPinch(core, a.last, b.last);
+      // The browser tells of one finger after the other: this one's step would count as spread.
+      pinch.run ??= beginPinch(core, a === pointer ? before : a.last, b === pointer ? before : b.last);
       pinch.run.move(a.last, b.last);
     }
   }
