@@ -99,12 +99,12 @@ const UNIT_WORDS: readonly [RegExp, string][] = [
   [/centi(?=m)/g, 'c'],
   [/milli(?=m)/g, 'm'],
   [/met(?:re|er)s?\b/g, 'm'],
-  [/(?:seconds?|secs?)\b/g, 's'],
-  [/(?:grams?|gs)\b/g, 'g'],
+  [/(?:seconds?|secs?)(?![a-z])/g, 's'],
+  [/(?:grams?|(?<!k)gms?|gs)\b/g, 'g'],
   [/newtons?\b/g, 'n'],
   [/joules?\b/g, 'j'],
   [/mol(?:e?s|e)\b/g, 'mol'],
-  [/[\s.*·×]/g, ''],
+  [/[\s.*·×]|-(?=[a-z])/g, ''],
   [/([a-z])(-?\d)/g, '$1^$2'],
   [/^(.*m)s\^-(\d)$/, '$1/s^$2'],
   [/\/s\/s$/, '/s^2'],
@@ -133,14 +133,24 @@ const wordsOf = (text: string) =>
     .replace(/s\b/g, '')
     .replace(/[^\p{L}\d]/gu, '');
 
+/** Of "The kidneys filter waste" only the kidneys, when the question is what filters waste. */
+const withoutWordsOf = (question: string, text: string) => {
+  const asked = new Set(question.split(/\W+/).map(wordsOf));
+  return text.replace(/\p{L}+/gu, (word) => (asked.has(wordsOf(word)) ? '' : word));
+};
+
 function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
   const plain = (text: string) => read(text).toLowerCase().replace(/[.!]$/, '');
   // "x = 12", "Answer: 12", "It is the heart"
-  const given = plain(typed).replace(/^.*(?:=|:|\b(?:is|are|it's)\b)\s*(?=\S)/, '');
+  const given = plain(typed)
+    .replace(/\s*=\s*[a-z]$/, '')
+    .replace(/^.*(?:=|:|\b(?:is|are|it's|equals)\b)\s*(?=\S)/, '');
   const quantity = readQuantity(given);
   return [answer, ...accepted].some((each) => {
     const right = readQuantity(plain(each));
-    if (!right) return wordsOf(given) === wordsOf(plain(each));
+    if (!right) {
+      return [given, withoutWordsOf(plain(question), given)].some((text) => wordsOf(text) === wordsOf(plain(each)));
+    }
     if (quantity?.number !== right.number) return false;
     // What is counted may be named: "14 neutrons".
     const isNamed = !right.unit && quantity.unit.length > 2 && plain(question).includes(quantity.unit);

@@ -159,13 +159,14 @@ export const physics: Topic[] = [
         angle: 'Momentum',
         make(random) {
           const [m, v] = [between(random, 2, 20), between(random, 2, 12)];
-          return numeric(
+          const draft = numeric(
             random,
             tex`A cart of $${m}\ \mathrm{kg}$ moves at $${v}\ \mathrm{m/s}$. What is its momentum?`,
             m * v,
             tex`kg\,m/s`,
             tex`Momentum is mass times velocity: $p = m\,v = ${m} \times ${v} = ${m * v}\ \mathrm{kg\,m/s}$.`,
           );
+          return { ...draft, accepted: [`${m * v} N s`] };
         },
       },
     ],

@@ -14,6 +14,7 @@ export const ANSWER_LIMIT_MS = 15_000;
 const FIRST_RETRY_MS = 1000;
 const LAST_RETRY_MS = 8000;
 const SAVE_FAILED = 'Autosave failed: ';
+export const SUBMIT_FAILED = 'Submit failed: ';
 
 const { getState, setState } = useSitting;
 
@@ -123,7 +124,11 @@ export class AnswerSaves {
       if (reply.result) this.onClosed(reply.result);
     } catch (error) {
       this.waitAfterFailure();
-      if (isWanted() && getState().phase === 'running') setState({ error: SAVE_FAILED + describeApiError(error) });
+      if (!isWanted() || getState().phase !== 'running') return;
+      // Whoever wanted to hand in must not take the next "Saved" for it.
+      setState((state) => ({
+        error: state.error.startsWith(SUBMIT_FAILED) ? state.error : SAVE_FAILED + describeApiError(error),
+      }));
     } finally {
       if (isWanted()) setState({ saving: false });
     }

@@ -311,6 +311,18 @@ test('a result whose reply got lost is fetched, and does not leave anybody in a 
   expect(exam('motion').my).toMatchObject({ lastAttemptId: attempt().id, attemptsUsed: 2 });
 });
 
+test('whoever could not hand in is told so until it is done, also when the answers are saved', async () => {
+  await start();
+  net.isCut = true;
+  void submitSitting();
+  await pass(10);
+  const error = 'Submit failed: Network error — check your connection.';
+  expect(getState()).toMatchObject({ phase: 'running', error });
+  net.isCut = false;
+  await pass(10);
+  expect(getState()).toMatchObject({ phase: 'running', dirty: false, error });
+});
+
 test('whoever goes back while a start is under way stays there, and finds the attempt to resume', async () => {
   net.latency = 1000;
   void startSitting('exam-motion');

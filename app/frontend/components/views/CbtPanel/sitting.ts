@@ -11,7 +11,7 @@ import { withTimeLimit } from '#/lib/time/timeLimit';
 import { setVynValue } from '#/native-package';
 import { cbtStore, keepResult, patchCbt, refreshMyCbts } from '#/state/cbtStore';
 import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
-import { ANSWER_LIMIT_MS, AnswerSaves } from './answerSaves';
+import { ANSWER_LIMIT_MS, AnswerSaves, SUBMIT_FAILED } from './answerSaves';
 import { accountTime, countAnswered, openSheet, visit, withAnswer, withFlag, withOthers } from './answerSheet';
 import { describeApiError } from './cbtTexts';
 import {
@@ -233,7 +233,7 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
     if (!isWanted()) return;
     if (attempt?.percentage !== undefined) return finish(attempt);
     saves.waitAfterFailure();
-    setState({ phase: 'running', error: `Submit failed: ${describeApiError(error)}`, dirty: true });
+    setState({ phase: 'running', error: SUBMIT_FAILED + describeApiError(error), dirty: true });
     if (readClock() > 0) startTicker(tick);
     saves.saveIn(0);
   }
