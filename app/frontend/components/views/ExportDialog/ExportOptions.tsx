@@ -56,7 +56,7 @@ export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
       <Section title="Format">
         <CircularPicker options={FORMAT_OPTIONS} value={format} onChange={(next) => onChoose({ format: next })} />
       </Section>
-      <Section title={isLossy(format) ? `Quality · ${quality}%` : 'Quality'} inset>
+      <Section title={isLossy(format) ? `Quality · ${quality}%` : 'Quality'}>
         <__LayoutView
           style={!isLossy(format) && styles.faded}
           __childFn={({ layout }) =>
@@ -86,7 +86,7 @@ export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
           <CircularPicker options={SCALE_OPTIONS} value={scale} onChange={(next) => onChoose({ scale: next })} />
         </Section>
       )}
-      <Section title="Include" inset>
+      <Section title="Include">
         <IncludeRow
           label="Background"
           value={choices.includeBg}
@@ -121,17 +121,15 @@ export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
 
 interface SectionProps {
   title: string;
-  /** Else the content runs from edge to edge. */
-  inset?: boolean;
   children: ReactNode;
 }
 
-function Section({ title, inset, children }: SectionProps) {
+function Section({ title, children }: SectionProps) {
   const styled = useStyled();
   return (
     <View style={styled(styles.section)}>
-      <Text style={styled([settingsStyles.sectionTitle, styles.inset])}>{title}</Text>
-      {inset ? <View style={styled([styles.section, styles.inset])}>{children}</View> : children}
+      <Text style={styled(settingsStyles.sectionTitle)}>{title}</Text>
+      {children}
     </View>
   );
 }
@@ -186,9 +184,12 @@ const LOSSLESS_HINTS = {
 const styles = StyleSheet.create({
   scroll: { flex: 1 },
   faded: { opacity: 0.5 },
-  body: ({ theme }) => ({ paddingVertical: theme.spacing.lg, gap: theme.spacing['4'] }),
+  body: ({ theme }) => ({
+    paddingVertical: theme.spacing.lg,
+    paddingHorizontal: theme.spacing['4'],
+    gap: theme.spacing['4'],
+  }),
   section: ({ theme }) => ({ gap: theme.spacing.md }),
-  inset: ({ theme }) => ({ paddingHorizontal: theme.spacing['4'] }),
   label: ({ theme, colors }) => ({ fontSize: theme.fontSize.body, color: colors.text }),
   labelOff: ({ colors }) => ({ color: colors['text-muted'] }),
 });
