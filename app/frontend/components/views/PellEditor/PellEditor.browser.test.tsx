@@ -139,8 +139,9 @@ test.each([
   [
     'a dark page with lists',
     `<h2 style="font-weight: 400; color: rgb(230, 237, 243)">Steps <u>now</u></h2><ol start="3"><li>heat<ul><li><p>slowly</p></li>
-      <li></li></ul></li><li>stir</li></ol><ol type="a"><li>yes</li></ol><p style="display: none">Advertisement</p>`,
-    ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes'],
+      <li></li></ul></li><li>stir</li></ol><ol type="a"><li>yes</li></ol><p style="display: none">Advertisement</p>
+      <p><span><math><mi>E</mi></math></span><span aria-hidden="true">E</span></p>`,
+    ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes', 'E'],
   ],
   ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
 ])('what is pasted from %s looks as if typed', async (_source, html, lines) => {

@@ -84,7 +84,8 @@ export const PASTED_TEXT_SCRIPT = String.raw`
         if (node.nodeType !== 1) return;
         if (node.tagName === 'BR') return breakLine();
         var style = getComputedStyle(node);
-        if (style.display === 'none') return;
+        // Formulas of a web page stand in it a second time, as text.
+        if (style.display === 'none' || /^(math|svg|select|textarea|object|iframe)$/i.test(node.tagName)) return;
         // Word processors write the marks of their lists as text.
         var list = /mso-list:\s*(?:(ignore)|\S+ level(\d+))/i.exec(node.getAttribute('style')) || [];
         var isList = /^[OU]L$/.test(node.tagName);
