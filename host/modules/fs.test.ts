@@ -17,6 +17,16 @@ test('keeps texts and bytes, under every form of an address', async () => {
   expect(await fs.read(`${CACHE}a/b.bin`, true)).toBe(bytes.toString('base64'));
 });
 
+test('files written in the same moment are stored together', async () => {
+  const names = ['one', 'two', 'three'].map((name) => `${CACHE}${name}`);
+  const thereWhenStored: number[] = [];
+  const phone = createFsModule(async () => {
+    thereWhenStored.push(names.filter(readFile).length);
+  });
+  await Promise.all(names.map((name) => phone.write(name, 'x', false)));
+  expect(thereWhenStored[0]).toBe(3);
+});
+
 test('folders are there when made or filled, and go with their contents', async () => {
   const missing = { exists: false, isDirectory: false, size: 0 };
   await fs.mkdir(`${CACHE}made/deep`);

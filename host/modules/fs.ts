@@ -35,9 +35,11 @@ export function createFsModule(
   saved: () => Promise<void>,
   beforeRemoval: (uri: string) => Promise<void> = async () => {},
 ): VynFs {
-  const write = (uri: string, bytes: Uint8Array) => {
+  const write = async (uri: string, bytes: Uint8Array) => {
     if (isFolder(own(uri))) throw failure('vynfs_write', `A folder: ${uri}`);
     writeFile(uri, bytes);
+    // What is written in the same moment becomes durable together.
+    await null;
     return saved();
   };
   return {

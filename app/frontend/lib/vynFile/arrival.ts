@@ -6,6 +6,8 @@ import { isForeignSourceAllowed, sniffImageExt } from './images';
 const BASE64 = { encoding: 'base64' } as const;
 /** An empty picture: the item keeps its place. */
 const NO_PICTURE = 'data:,';
+/** So many files are written together: a disk takes its time for each time that it is asked. */
+const AT_ONCE = 100;
 
 /** What a received drawing brings along besides itself, so that it can be taken back. */
 export class Arrival {
@@ -27,16 +29,21 @@ export class Arrival {
     const folder = `${await VynFs.documentDirectoryAsync()}media/`;
     // Writing tells whether there is a place to write to.
     await VynFs.makeDirectoryAsync(folder).catch(() => {});
-    for (const [place, [source, base64]] of images.entries()) {
-      const { ext, type } = sniffImageExt(base64);
-      const uri = `${folder}vyn_import_${this.time}_${place}.${ext}`;
-      try {
-        await this.write(uri, base64);
-        this.sources.set(source, uri.replace(/^file:\/\//, ''));
-        this.pictures.push({ uri, name: `imported ${place + 1}` });
-      } catch {
-        this.sources.set(source, `data:${type};base64,${base64}`);
-      }
+    for (let start = 0; start < images.length; start += AT_ONCE) {
+      const added = images.slice(start, start + AT_ONCE).map(async ([source, base64], at) => {
+        const place = start + at;
+        const { ext, type } = sniffImageExt(base64);
+        const uri = `${folder}vyn_import_${this.time}_${place}.${ext}`;
+        try {
+          await this.write(uri, base64);
+          this.sources.set(source, uri.replace(/^file:\/\//, ''));
+          return [{ uri, name: `imported ${place + 1}` }];
+        } catch {
+          this.sources.set(source, `data:${type};base64,${base64}`);
+          return [];
+        }
+      });
+      this.pictures.push(...(await Promise.all(added)).flat());
     }
   }
 
