@@ -120,6 +120,26 @@ test('an entry as long as a file name may be wraps inside the window', async () 
   expect([left > 0, right < window.innerWidth]).toEqual([true, true]);
 });
 
+test('a menu that may be higher than the window scrolls inside it', async () => {
+  await render(
+    tree(
+      <ContextMenu>
+        <ContextMenuTrigger>
+          <View aria-label="tile" style={{ height: 60 }} />
+        </ContextMenuTrigger>
+        <ContextMenuContent maxHeight={window.innerHeight + 200}>
+          {Array.from({ length: 99 }, (_, at) => (
+            <ContextMenuItem key={at}>{`entry ${at}`}</ContextMenuItem>
+          ))}
+        </ContextMenuContent>
+      </ContextMenu>,
+    ),
+  );
+  await page.getByLabelText('tile').click({ button: 'right' });
+  const bottom = () => page.getByRole('menu').element().getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThan(window.innerHeight);
+});
+
 test('a menu stays inside the window, its upper left corner first', () => {
   reportMeasuredWindowSize(1024, 768);
   expect(clampMenuPos(1000, 700, 230, 300)).toEqual({ x: 786, y: 460 });

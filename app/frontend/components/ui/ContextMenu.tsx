@@ -159,14 +159,15 @@ function useMenuPanel({ open, at, sizeSlot }: MenuPanelOptions) {
 interface MenuPanelProps {
   panel: NonNullable<ReturnType<typeof useMenuPanel>>;
   minWidth: number;
+  maxHeight?: number;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
 
-function MenuPanel({ panel: { place, ...view }, minWidth, style, children }: MenuPanelProps) {
+function MenuPanel({ panel: { place, ...view }, minWidth, maxHeight, style, children }: MenuPanelProps) {
   const styled = useStyled();
   const { width, height } = getSettledWindow();
-  const room = { maxWidth: width - 2 * MARGIN, maxHeight: height - 2 * MARGIN };
+  const room = { maxWidth: width - 2 * MARGIN, maxHeight: Math.min(maxHeight ?? height, height - 2 * MARGIN) };
   return (
     <VynAnimatedView
       role="menu"
@@ -188,6 +189,8 @@ export interface ContextMenuContentProps {
   forceMount?: boolean;
   hostName?: string;
   minWidth?: number;
+  /** In a low window the menu is lower still. */
+  maxHeight?: number;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 }
@@ -197,6 +200,7 @@ export function ContextMenuContent({
   offsetY = 0,
   hostName,
   minWidth = 180,
+  maxHeight,
   style,
   children,
 }: ContextMenuContentProps) {
@@ -210,7 +214,7 @@ export function ContextMenuContent({
     <Portal hostName={hostName}>
       <RootContext value={root}>
         {open && <PressCatcher onPress={close} />}
-        <MenuPanel panel={panel} minWidth={minWidth} style={style}>
+        <MenuPanel panel={panel} minWidth={minWidth} maxHeight={maxHeight} style={style}>
           {children}
         </MenuPanel>
       </RootContext>

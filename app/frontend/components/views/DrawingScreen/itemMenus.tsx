@@ -171,7 +171,7 @@ export function BackgroundContextItems(props: BackgroundContextProps) {
 export function ItemMenu({ minWidth = 230, children }: { minWidth?: number; children: ReactNode }) {
   return (
     <Once when={useContextMenuRoot().open}>
-      <ContextMenuContent minWidth={minWidth} style={styles.menu}>
+      <ContextMenuContent minWidth={minWidth} maxHeight={440}>
         {children}
       </ContextMenuContent>
     </Once>
@@ -179,6 +179,5 @@ export function ItemMenu({ minWidth = 230, children }: { minWidth?: number; chil
 }
 
 const styles = StyleSheet.create({
-  menu: { maxHeight: 440 },
   dots: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, maxWidth: 230, paddingHorizontal: 12, paddingVertical: 8 },
 });
