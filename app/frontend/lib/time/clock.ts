@@ -19,3 +19,5 @@ export const systemClock: Clock = {
     return () => clearInterval(timer);
   },
 };
+
+export const pause = (clock: Clock, ms: number) => new Promise<void>((resolve) => void clock.after(ms, resolve));

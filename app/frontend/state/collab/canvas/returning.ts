@@ -5,11 +5,10 @@ import { activeDrawing, type DrawingMeta, drawingStore, findDrawing } from '#/st
 import { loadDrawing } from '#/state/drawings/activeDrawing';
 import type { RoomClient } from '../collabClient';
 import { collabStore } from '../collabStore';
+import { log } from '../log';
 
 /** Once per run. */
 let isDone = false;
-
-const log = (...what: unknown[]) => console.info('[collab]', ...what);
 
 /** Where the open drawing belongs to a room, its canvas can go back in only over a connection. The result calls it off. */
 export function connectForDrawing({ connect, isConnected }: Pick<RoomClient, 'connect' | 'isConnected'>) {
