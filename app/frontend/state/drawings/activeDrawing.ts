@@ -9,42 +9,35 @@ import { flushVynStores, type VynEngine } from '#/native-package';
 import { emitDrawingLeft } from '../canvas/canvasSignals';
 import { contentKey, createDrawingMeta, drawingStore, patchDrawings } from '../drawingStore';
 import { pushNotification } from '../inbox/notifications';
-import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing } from './awaitedDrawing';
 import { saveBrushStates } from './brushStates';
+import { putUnshownAside } from './copies';
 import {
   countEdits,
   forgetCanvasActivity,
+  forgetPick,
   forgetUnshown,
+  isAwaitingDrawing,
   isOnCanvas,
+  isPicked,
   isSavingHeld,
   keepUnshown,
   markCanvasActivity,
   mayReplaceStored,
-  putUnshownAside,
+  pickDrawing,
+  stopAwaitingDrawing,
 } from './storedContent';
 import { requestThumbnail, requestVeilCapture } from './thumbnails';
 import { warnNoKv } from './warnNoKv';
 
-/** The drawing on its way to the canvas. The one picked last opens, and only on the canvas for which it was picked. */
-let picked: { id: string } | null = null;
-
 /** The drawing is gone. A canvas that still waited for the one before gets that after all. */
-export function forgetPick(engine: VynEngine, id: string) {
-  if (picked?.id !== id) return;
-  picked = null;
+export function stopOpening(engine: VynEngine, id: string) {
+  if (!isPicked(id)) return;
+  forgetPick();
   const activeId = drawingStore.get('activeId');
   if (!isAwaitingDrawing(engine) || !activeId || activeId === id) return;
   loadDrawing(engine, activeId, { saveCurrent: false }).catch(() => {
     // The user has been told, and what is drawn is a drawing of its own.
   });
-}
-
-/** For a canvas that follows a failed one and was given what that showed. True when it must wait for the open drawing. */
-export function succeedCanvas(engine: VynEngine): boolean {
-  picked = null;
-  if (!isDrawingAwaited() && isOnCanvas(engine)) return false;
-  awaitDrawing(engine);
-  return true;
 }
 
 function writeContent(engine: VynEngine, id: string) {
@@ -149,8 +142,7 @@ export function readDocumentViaEngine(engine: VynEngine, key: string): DrawingDo
  */
 export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent = true } = {}) {
   if (!engine.kvSet) return warnNoKv();
-  const pick = { id };
-  picked = pick;
+  const isStillPicked = pickDrawing(id);
   const isAwaited = isAwaitingDrawing(engine) && id === drawingStore.get('activeId');
   if (saveCurrent && !isAwaited) storeCanvas(engine, true);
   const editsBefore = countEdits();
@@ -162,15 +154,15 @@ export async function loadDrawing(engine: VynEngine, id: string, { saveCurrent =
     document = readDocumentViaEngine(engine, key);
     if (!document) text = await engine.kvGet?.(key);
   } catch (error) {
-    if (pick === picked) giveUpWaiting(engine);
+    if (isStillPicked()) giveUpWaiting(engine);
     throw error;
   }
-  if (pick !== picked) return;
+  if (!isStillPicked()) return;
   // What was drawn while the drawing was on its way.
   if (saveCurrent && !isAwaited && countEdits() !== editsBefore) storeCanvas(engine);
   document ??= text ? parseDrawingPayload(text) : null;
 
-  picked = null;
+  forgetPick();
   const early = isAwaitingDrawing(engine) && isOnCanvas(engine) ? engine.getAllStrokesPayload?.() : '';
   resetDocumentSurface(engine);
   if (id !== drawingStore.get('activeId')) emitDrawingLeft();
@@ -213,7 +205,7 @@ function giveUpWaiting(engine: VynEngine) {
 export function clearCanvas(engine: VynEngine) {
   resetDocumentSurface(engine);
   stopAwaitingDrawing(engine);
-  picked = null;
+  forgetPick();
 }
 
 export function newDrawing(engine: VynEngine, name = 'Untitled') {

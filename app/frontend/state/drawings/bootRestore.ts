@@ -3,9 +3,9 @@ import type { VynEngine } from '#/native-package';
 import { collabStore } from '../collab/collabStore';
 import { drawingStore } from '../drawingStore';
 import { hasRecoverableItems } from '../useEngineRecovery';
-import { expectFromRoom, loadDrawing, standAlone, succeedCanvas } from './activeDrawing';
-import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing } from './awaitedDrawing';
+import { expectFromRoom, loadDrawing, standAlone } from './activeDrawing';
 import { restoreBrushStates } from './brushStates';
+import { awaitDrawing, isAwaitingDrawing, isDrawingAwaited, stopAwaitingDrawing, succeedCanvas } from './storedContent';
 
 /** Once per run. */
 let started = false;

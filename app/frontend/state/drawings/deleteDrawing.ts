@@ -2,12 +2,12 @@ import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import { flushVynStores, type VynEngine } from '#/native-package';
 import { emitDrawingLeft } from '../canvas/canvasSignals';
 import { contentKey, drawingStore, findDrawing, patchDrawings, removeDrawingMetas } from '../drawingStore';
-import { forgetPick, saveActiveDrawing } from './activeDrawing';
-import { stopAwaitingDrawing } from './awaitedDrawing';
+import { saveActiveDrawing, stopOpening } from './activeDrawing';
+import { stopAwaitingDrawing } from './storedContent';
 import { removeThumbnails } from './thumbnails';
 
 function closeDrawing(engine: VynEngine, id: string) {
-  forgetPick(engine, id);
+  stopOpening(engine, id);
   if (drawingStore.get('activeId') !== id) return;
   stopAwaitingDrawing(engine);
   drawingStore.set('activeId', '');

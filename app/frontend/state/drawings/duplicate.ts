@@ -1,7 +1,7 @@
 import type { VynEngine } from '#/native-package';
 import { addDrawingMetas, contentKey, type DrawingMeta, drawingStore, findDrawing } from '../drawingStore';
+import { storeCopy } from './copies';
 import { createFolder } from './folders';
-import { storeCopy } from './storedContent';
 import { copyThumbnail } from './thumbnails';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;

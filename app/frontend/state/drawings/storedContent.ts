@@ -1,61 +1,107 @@
-/** What is stored of a drawing, and when the canvas may take its place. */
-
-import { attempt } from '#/lib/drawingDocument/attempt';
+/**
+ * What is stored of the open drawing, and when the canvas may take its place. All that decides it stands in one record:
+ * there is one canvas, which another engine shows after a fault.
+ */
 import type { DocumentItem, VynEngine } from '#/native-package';
-import {
-  addDrawingMetas,
-  contentKey,
-  type DrawingMeta,
-  drawingStore,
-  findDrawing,
-  newDrawingMeta,
-} from '../drawingStore';
-import { pushNotification } from '../inbox/notifications';
-import { isAwaitingDrawing } from './awaitedDrawing';
-import { copyThumbnail } from './thumbnails';
-
-export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
-
-/** The drawing that was edited since it was opened: it alone may be saved empty. */
-let editedId: string | null = null;
-let edits = 0;
-
-/** Grows with every edit. */
-export const countEdits = () => edits;
-
-export function markCanvasActivity() {
-  edits++;
-  editedId = drawingStore.get('activeId');
-}
-export function forgetCanvasActivity() {
-  editedId = null;
-}
-
-/** What is stored of drawings that the canvas doesn't show, or not completely. */
-const unshown = new Map<string, string>();
-
-/** The drawings for which that is being read, and from where. */
-const reading = new Map<string, VynEngine>();
+import { contentKey, drawingStore, findDrawing } from '../drawingStore';
 
 /** Whether a room has had an item as it is stored; undefined when it does not know it. */
 export type HasHad = (item: DocumentItem) => boolean | undefined;
 
-/** By the drawings that rooms have filled. */
-const rooms = new Map<string, HasHad>();
+/** While it lasts, a save of this engine's canvas would replace what is still needed. */
+interface Hold {
+  engine: VynEngine;
+  /** The only drawing that it concerns. */
+  drawingId?: string;
+}
 
-/** The canvas that a room is filling. */
-let filling: VynEngine | null = null;
+const canvas = {
+  /** The drawing on its way to it. */
+  picked: null as { id: string } | null,
+  /** The engine that waits for the open drawing. */
+  awaitedBy: null as VynEngine | null,
+  /** What else holds saving. */
+  holds: new Set<Hold>(),
+  /** Grows with every edit. */
+  edits: 0,
+  /** The drawing that was edited since it was opened: it alone may be saved empty. */
+  editedId: null as string | null,
+  /** What is stored of a drawing that the canvas doesn't show, or not completely. */
+  unshown: null as { drawingId: string; content: string } | null,
+  /** What the room that filled it knows. */
+  hasHad: undefined as HasHad | undefined,
+};
+
+export const isOnCanvas = (engine: VynEngine) => (engine.itemCount?.() ?? 0) > 0;
+
+// ---------------------------------------------------------------- its drawing
+
+/** Of several drawings the one picked last opens. The result tells whether that still is this one. */
+export function pickDrawing(id: string): () => boolean {
+  const pick = { id };
+  canvas.picked = pick;
+  return () => canvas.picked === pick;
+}
+export const isPicked = (id: string) => canvas.picked?.id === id;
+export function forgetPick() {
+  canvas.picked = null;
+}
+
+/** The open drawing is still on its way. Saved now, the canvas would take its place. */
+export const isAwaitingDrawing = (engine: VynEngine) => canvas.awaitedBy === engine;
+export const isDrawingAwaited = () => canvas.awaitedBy !== null;
+export function awaitDrawing(engine: VynEngine) {
+  canvas.awaitedBy = engine;
+}
+export function stopAwaitingDrawing(engine: VynEngine) {
+  if (isAwaitingDrawing(engine)) canvas.awaitedBy = null;
+}
+
+/** For a canvas that follows a failed one and was given what that showed. True when it must wait for the open drawing. */
+export function succeedCanvas(engine: VynEngine): boolean {
+  forgetPick();
+  if (!isDrawingAwaited() && isOnCanvas(engine)) return false;
+  awaitDrawing(engine);
+  return true;
+}
+
+// ---------------------------------------------------------------- its edits
+
+export const countEdits = () => canvas.edits;
+
+export function markCanvasActivity() {
+  canvas.edits++;
+  canvas.editedId = drawingStore.get('activeId');
+}
+export function forgetCanvasActivity() {
+  canvas.editedId = null;
+}
+
+// ---------------------------------------------------------------- what holds saving
+
+/** Saving has to wait a moment: it would replace what is still needed. */
+export function isSavingHeld(engine: VynEngine): boolean {
+  const openId = drawingStore.get('activeId');
+  return (
+    isAwaitingDrawing(engine) ||
+    [...canvas.holds].some((hold) => hold.engine === engine && (hold.drawingId ?? openId) === openId)
+  );
+}
+
 /** What the user draws meanwhile waits no longer: what half a drawing then replaces becomes a copy. */
 const LONGEST_FILL_MS = 10_000;
 
-/** Nothing of the canvas is saved until the result is called, or the user has drawn and the room takes too long. */
+/**
+ * For a canvas that a room fills. Nothing of it is saved until the result is called, or the user has drawn and the room
+ * takes too long.
+ */
 export function holdSaving(engine: VynEngine, hasDrawn: () => boolean): (hasHad?: HasHad) => void {
-  filling = engine;
+  const hold: Hold = { engine };
+  canvas.holds.add(hold);
   const release = (hasHad?: HasHad) => {
     clearInterval(limit);
-    if (hasHad) rooms.set(drawingStore.get('activeId'), hasHad);
-    if (filling !== engine) return;
-    filling = null;
+    if (hasHad) canvas.hasHad = hasHad;
+    if (!canvas.holds.delete(hold)) return;
     // Half of a drawing, and nothing else, says less than what is stored.
     if (!hasHad && !hasDrawn()) forgetCanvasActivity();
   };
@@ -63,83 +109,42 @@ export function holdSaving(engine: VynEngine, hasDrawn: () => boolean): (hasHad?
   return release;
 }
 
-/** Saving has to wait a moment: it would replace what is still needed. */
-export const isSavingHeld = (engine: VynEngine) =>
-  filling === engine || isAwaitingDrawing(engine) || reading.get(drawingStore.get('activeId')) === engine;
+// ---------------------------------------------------------------- what is stored but not shown
 
 /** Keeps what the first save after an edit would replace. `onUnreadable` = it can't be kept, so it must not be replaced. */
 export async function keepUnshown(
   engine: VynEngine,
-  id: string,
+  drawingId: string,
   text: string | null | undefined,
   onUnreadable: () => void,
 ) {
-  reading.set(id, engine);
-  rooms.delete(id);
+  const hold: Hold = { engine, drawingId };
+  canvas.holds.add(hold);
+  canvas.hasHad = undefined;
   try {
-    const content = text || (await engine.kvGet?.(contentKey(id)));
-    if (content) unshown.set(id, content);
+    const content = text || (await engine.kvGet?.(contentKey(drawingId)));
+    if (content && drawingStore.get('activeId') === drawingId) canvas.unshown = { drawingId, content };
   } catch {
     onUnreadable();
   } finally {
-    if (reading.get(id) === engine) reading.delete(id);
+    canvas.holds.delete(hold);
   }
 }
+
+/** With what the room knows that has filled the canvas since. */
+export const findUnshown = (drawingId: string) =>
+  canvas.unshown?.drawingId === drawingId ? { content: canvas.unshown.content, hasHad: canvas.hasHad } : null;
 
 /** The canvas shows the drawing whole. */
-export function forgetUnshown(id: string) {
-  unshown.delete(id);
+export function forgetUnshown(drawingId: string) {
+  if (canvas.unshown?.drawingId === drawingId) canvas.unshown = null;
 }
 
-/** Without the places of pictures that have not come. */
-const readItems = (text: string) =>
-  (JSON.parse(text) as DocumentItem[]).filter((item) => item.kind !== 'image' || item.src);
-
-/** Whether everything that was stored stands on the canvas, too, or is a room's. */
-function isWhollyShown(engine: VynEngine, content: string, hasHad?: HasHad): boolean {
-  const isShown = attempt(() => {
-    const shown = new Set(readItems(engine.getAllStrokesPayload!()).map(({ id }) => id));
-    return readItems(JSON.parse(content).itemsPayloadJson).every((item) => hasHad?.(item) ?? shown.has(item.id));
-  });
-  return isShown ?? false;
-}
-
-/** Not in the list yet. Throws when it can't be stored: an empty copy would pass for a full one. */
-export function storeCopy(
-  engine: Partial<Pick<VynEngine, 'kvSet'>>,
-  { name, folderId, itemCount }: Partial<DrawingMeta>,
-  content: string | null | undefined,
-): DrawingMeta {
-  const copy = { ...newDrawingMeta(name, folderId), itemCount };
-  if (content) engine.kvSet!(contentKey(copy.id), content);
-  return copy;
-}
-
-const DAY_AND_TIME = new Intl.DateTimeFormat('en-GB', {
-  day: 'numeric',
-  month: 'short',
-  hour: '2-digit',
-  minute: '2-digit',
-});
-
-/** To be called right before a save: what that would replace, and the canvas lacks, becomes a drawing of its own. */
-export function putUnshownAside(engine: VynEngine, id: string) {
-  const old = unshown.get(id);
-  if (old && !isWhollyShown(engine, old, rooms.get(id))) {
-    const drawing = findDrawing(id);
-    const name = `${drawing?.name ?? 'Untitled'}, ${DAY_AND_TIME.format(drawing?.updatedAt)}`;
-    const copy = storeCopy(engine, { ...drawing, name }, old);
-    addDrawingMetas([copy]);
-    copyThumbnail(copy.id, drawing?.thumbnailUri);
-    const body = `It is in the library as "${copy.name}".`;
-    pushNotification({ kind: 'system', title: 'Your earlier version is kept', body });
-  }
-  unshown.delete(id);
-}
+// ---------------------------------------------------------------- the answer
 
 export function mayReplaceStored(engine: VynEngine, id: string): boolean {
-  if (editedId === id) return true;
-  if (unshown.has(id)) return false;
+  if (canvas.editedId === id) return true;
+  if (findUnshown(id)) return false;
   return engine.itemCount?.() !== 0 || !findDrawing(id)?.itemCount;
 }
 

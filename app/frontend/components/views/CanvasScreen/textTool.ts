@@ -9,7 +9,7 @@ import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';
 import { getRichTextSource, setRichTextSource } from '#/lib/richText/sources';
 import type { VynEngine } from '#/native-package';
 import { reduceHtml } from '#/native-package/reduceHtml';
-import { isAwaitingDrawing } from '#/state/drawings/awaitedDrawing';
+import { isAwaitingDrawing } from '#/state/drawings/storedContent';
 import type { TextTap } from './engineEvents';
 
 const FONT_SIZE = 48;
