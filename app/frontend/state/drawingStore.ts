@@ -33,6 +33,8 @@ export interface DrawingMeta {
   collabPreJoinId?: string;
   collabCode?: string | null;
   collabHostId?: string;
+  /** The user has left that room, or was sent away: the app does not go back by itself. */
+  collabLeft?: boolean;
   /** Size of its document file, in bytes. */
   vynSize?: number;
 }
@@ -203,4 +205,10 @@ export const bulkRestore = (ids: readonly string[]) =>
   }));
 export const restoreDrawing = (id: string) => bulkRestore([id]);
 export const setDrawingCollabCode = (id: string, collabCode: string | null) => patchDrawings([id], { collabCode });
+/** Whatever drawing the room has on this device. */
+export const leaveCollabDrawing = (code: string) =>
+  patchDrawings(
+    drawingStore.get('list').flatMap(({ id, collabCode }) => (collabCode === code ? [id] : [])),
+    { collabLeft: true },
+  );
 export const setDrawingCollabHost = (id: string, collabHostId: string) => patchDrawings([id], { collabHostId });

@@ -29,6 +29,8 @@ export interface ClientParts {
   onEvent?<Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]): void;
   /** The room was given up, or a change could not be shared. */
   notify?(title: string, body: string): void;
+  /** The user leaves of their own accord. */
+  onLeave?(inviteCode: string): void;
   /** The user's own reaction floats here, too. */
   onReaction?(emoji: string): void;
 }
@@ -150,6 +152,7 @@ export function createCollabClient(parts: ClientParts) {
     ...createRoomActions({
       ...{ store, clock, chain, ownRecords, connection, seat, touchMe },
       showView: (view) => handlers.onViewportUpdated?.(view),
+      onLeave: parts.onLeave,
       onReaction: parts.onReaction,
     }),
     get hub() {

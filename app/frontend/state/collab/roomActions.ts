@@ -62,6 +62,7 @@ interface ActionParts {
   touchMe(): void;
   /** What somebody who is followed sees now. */
   showView(view: RemoteViewport): void;
+  onLeave?(inviteCode: string): void;
   onReaction?(emoji: string): void;
 }
 
@@ -123,6 +124,8 @@ export function createRoomActions(parts: ActionParts): RoomActions {
       await enter("Couldn't join the room", (entering, ...who) => entering.joinRoom(code, ...who));
     },
     async leaveRoom() {
+      const { inviteCode } = store.getState();
+      if (inviteCode) parts.onLeave?.(inviteCode);
       ownRecords.clear();
       chain.reset();
       const live = liveHub();

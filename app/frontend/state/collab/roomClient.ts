@@ -3,6 +3,7 @@ import { ChainTracker } from '#/lib/collab/chain';
 import { createHubConnection } from '#/lib/collab/connection';
 import type { CollabEvent, CollabEvents } from '#/lib/collab/protocol';
 import type { CollabRoom } from '#/lib/collab/wire';
+import { leaveCollabDrawing } from '#/state/drawingStore';
 import { createOwnMedia } from '#/state/live/ownMedia';
 import { addFloatingReaction } from '#/state/live/reactions';
 import { getVoiceController } from '#/state/live/useVoiceRoom';
@@ -18,6 +19,7 @@ export const roomClient = createCollabClient({
   chain: collabChain,
   createConnection: createHubConnection,
   notify: tell,
+  onLeave: leaveCollabDrawing,
   onReaction(emoji) {
     const { localUserId, localDisplayName } = collabStore.getState();
     addFloatingReaction({
@@ -29,6 +31,7 @@ export const roomClient = createCollabClient({
   },
   onEvent<Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]) {
     notices[event]?.(payload);
+    if (event === 'Kicked') leaveCollabDrawing(collabStore.getState().inviteCode ?? '');
     if (event === 'RoomJoined' || event === 'RoomRejoined') tellOwnMedia(payload as CollabRoom);
   },
 });

@@ -30,6 +30,26 @@ test.each(['a', 'b'])(
   },
 );
 
+test.each([
+  ['its host has left', 'a', ([a]: Person[]) => a!.client.leaveRoom()],
+  ['a guest has left', 'b', ([, b]: Person[]) => b!.client.leaveRoom()],
+  ['a guest was sent away from', 'b', ([a]: Person[]) => a!.client.kickParticipant('b')],
+])('an app that starts again on the drawing of a room that %s stays out of it', async (_, id, leave) => {
+  const people = await openRoom('a', 'b', 'c');
+  const gone = people.find((person) => person.id === id)!;
+  const drawing = gone.app.activeId();
+  void leave(people);
+  await pass(3000);
+  void gone.app.loadDrawing(gone.engine, drawing);
+  await pass(1000);
+  draw(gone, 100);
+  await pass(3000);
+  await gone.start();
+  await pass(10_000);
+  expect([gone.room().isInRoom, gone.app.activeId(), strokesOf(gone)]).toEqual([false, drawing, 2]);
+  expect(people[2]!.room().participants).toHaveLength(2);
+});
+
 test('when the room has ended meanwhile, its host stays on the drawing and a guest is back at the own one', async () => {
   const people = await openRoom('a', 'b');
   const [a, b] = people as [Person, Person];

@@ -10,12 +10,15 @@ import { log } from '../log';
 /** Once per run. */
 let isDone = false;
 
+/** The room that the app goes back to by itself. */
+const roomOf = (drawing: DrawingMeta | null | undefined) =>
+  !drawing || drawing.deletedAt || drawing.collabLeft ? null : drawing.collabCode || drawing.collabRoomId;
+
 /** Where the open drawing belongs to a room, its canvas can go back in only over a connection. The result calls it off. */
 export function connectForDrawing({ connect, isConnected }: Pick<RoomClient, 'connect' | 'isConnected'>) {
   let isWanted = true;
   void drawingStore.whenHydrated().then(async () => {
-    const drawing = activeDrawing();
-    if (!isWanted || !drawing || drawing.deletedAt || !(drawing.collabCode || drawing.collabRoomId)) return;
+    if (!isWanted || !roomOf(activeDrawing())) return;
     if (collabStore.getState().isInRoom || isConnected()) return;
     // Nobody has asked for it, so nobody needs to hear that it failed.
     await connect().catch(() => collabStore.getState().setError(null));
@@ -36,8 +39,8 @@ export async function returnToRoom({ engine, hub, joinRoom }: Way) {
   if (isDone || !hub || !localUserId) return;
   if (isInRoom) isDone = true;
   const drawing = activeDrawing();
-  const code = drawing?.collabCode || drawing?.collabRoomId;
-  if (isDone || joinInFlight || !engine || !drawing || drawing.deletedAt || !code) return;
+  const code = roomOf(drawing);
+  if (isDone || joinInFlight || !engine || !drawing || !code) return;
   isDone = true;
   const isHost = drawing.collabHostId === localUserId;
   try {

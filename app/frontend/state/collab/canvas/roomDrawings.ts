@@ -24,19 +24,24 @@ import type { SharedNames } from './views';
 /** The drawing that was open before the room, and comes back after it. */
 let preJoinDrawingId: string | null = null;
 
+function belongTo(hostId: string, id: string) {
+  setDrawingCollabHost(id, hostId);
+  patchDrawings([id], { collabLeft: undefined });
+}
+
 export const roomDrawings: RoomDrawings = {
   opened({ inviteCode, hostId }) {
     preJoinDrawingId = null;
     const id = drawingStore.get('activeId');
     if (!id) return;
     setDrawingCollabCode(id, inviteCode);
-    setDrawingCollabHost(id, hostId);
+    belongTo(hostId, id);
   },
 
   enter(engine: VynEngine, room: CollabRoom) {
     const before = activeDrawing();
     const { id } = enterCollabDrawing(engine, room);
-    setDrawingCollabHost(id, room.hostId);
+    belongTo(room.hostId, id);
     if (!before) return;
     const wasOfRoom =
       before.id === id ||
