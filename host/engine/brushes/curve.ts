@@ -54,7 +54,7 @@ export function head(nodes: Float64Array, count: number, i: number, out: Heading
     out.corner = true;
     return;
   }
-  // The nearer neighbour tells more.
+  // As on the parabola through the three nodes: the direction to the nearer neighbour counts for more.
   const wa = b / (a * (a + b));
   const wb = a / (b * (a + b));
   const x = ax * wa + bx * wb;

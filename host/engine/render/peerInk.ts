@@ -85,7 +85,7 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
     const { x, y, scale, rotation } = screen.frame;
     const room = Math.max(LEAST_ROOM, Math.ceil(Math.max(seen.width, seen.height) / 2));
     const around = { x: seen.x - room, y: seen.y - room, width: seen.width + 2 * room, height: seen.height + 2 * room };
-    // And for the view to move a little.
+    // Not far beyond the screen: just so that the view can move a little before new canvases are needed.
     const { width, height } = screen.canvas;
     const beside = {
       x: -x - LEAST_ROOM,
@@ -132,7 +132,7 @@ export function createPeerInk({ content, shelf }: Core, inker: Inker, screen: Sc
         else paintKept(target, stroke, growing, x, y);
         const now = performance.now();
         spent[isLine ? 'lines' : 'kept'] += now - began;
-        // What is kept was dear once.
+        // Lines cost the same each time. A kept stroke is dear only when its canvases are made: a short wait will do.
         freeAt = Math.max(freeAt, now + SHARE * spent.lines + Math.min(PAUSE, SHARE * spent.kept));
       },
     };

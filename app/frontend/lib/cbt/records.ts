@@ -249,10 +249,10 @@ export interface CbtPracticeItem {
   explanation?: string | null;
 }
 
-/** The record of a question that nobody has touched. */
 /** Characters of a written answer. */
 export const LONGEST_ANSWER = 20_000;
 
+/** The record of a question that nobody has touched. */
 export const NO_ANSWER: Omit<CbtAnswer, 'questionId'> = {
   answer: null,
   flagged: false,
