@@ -35,8 +35,8 @@ export interface Brush extends BrushRecord {
   pools: Frac;
   /** How ragged a wash's border is; a hurried brush leaves the paper bare within it too. */
   rough: Frac;
-  /** How deep the paper's relief is to a dry or wet medium; 0 = smooth. */
-  tooth: Frac;
+  /** How deep the paper's relief is to a dry or wet medium; 0 = smooth, above 1 a light touch leaves its pits bare. */
+  tooth: number;
   /** The part of the half width over which the touch of a dry medium lightens towards its border. */
   rim: Frac;
   /** So many motifs stand along each side of the grain, in squares of their own, and show whole or not at all. */

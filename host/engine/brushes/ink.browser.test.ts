@@ -186,6 +186,8 @@ test('chalk darkens with pressure and with each pass, first on the peaks of the 
   expect(peak).toBeGreaterThan(3 * pit);
   expect(darkness(thrice)).toBeGreaterThan(2 * darkness(light));
   expect(darkness(firm)).toBeGreaterThan(3 * darkness(light));
+  // Pressed hard it leaves no pinholes.
+  expect(firm.toSorted()[Math.floor(0.02 * firm.length)]).toBeGreaterThan(0.4 * darkness(firm));
   // The same peaks, whatever the pressure.
   expect(light.every((alpha, i) => alpha <= firm[i] + 2)).toBe(true);
   expect(Math.abs(darkness(drawn(0.2, 1)) - darkness(light))).toBeLessThan(6);

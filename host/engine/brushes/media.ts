@@ -9,15 +9,15 @@ const tones = new Map<number, Float32Array>();
 
 /**
  * How much of the paper colour covers, by its amount: what shows of the paper halves with each equal dose. `unrest` = how
- * unevenly the doses lie within a pixel (their variance), which leaves more of it bare.
+ * unevenly the first of it lies within a pixel (its variance), which leaves more of the paper bare until its pits fill.
  */
 function covering(unrest: number): Float32Array {
   const key = Math.round(unrest * 50);
   let table = tones.get(key);
   if (!table) {
-    const q = key / 50;
     table = Float32Array.from({ length: TONES + 1 }, (_, i) => {
       const dose = (i * MOST) / TONES;
+      const q = key / 50 / (1 + FILLING * dose) ** 2;
       return 1 - (q > 0 ? (1 + dose * q) ** (-1 / q) : Math.exp(-dose));
     });
     tones.set(key, table);
@@ -25,17 +25,26 @@ function covering(unrest: number): Float32Array {
   return table;
 }
 
+/** Colour fills the pits of the paper: after a dose of 1 / FILLING they are half as deep. */
+const FILLING = 1;
+/** Most of a sheet lies near its middle height; `RELIEF` = the variance of `relief` beside that of the heights. */
+const relief = (height: number) => {
+  const off = 2 * height - 1;
+  return off * (0.5 + 0.5 * off * off);
+};
+const RELIEF = 0.66;
+
 /**
- * Pencils, chalks: most colour stays on the paper's peaks, some reaches the pits. Pressure and each further pass darken the
- * tone, until the peaks are full and the pits fill up.
+ * Pencils, chalks: a light touch colours the paper's peaks, a firm one all of it. What lies there fills the pits, so with
+ * pressure and each further pass the tone gets darker and its grain softer.
  */
 export const dry: MediumFor = ({ tooth }, { fine, blur }) => {
-  const cover = covering(4 * tooth * tooth * blur);
+  const cover = covering(4 * RELIEF * tooth * tooth * blur);
   const perDose = TONES / MOST;
   return (row, from, end, x, y) => {
     const heights = fine(x, y, from, end);
     for (let i = from; i < end; i++) {
-      const dose = row[i] * perDose * (1 - tooth + 2 * tooth * heights[i]);
+      const dose = row[i] * (1 + (tooth * relief(heights[i])) / (1 + FILLING * row[i])) * perDose;
       row[i] = dose >= TONES ? 1 : dose > 0 ? cover[(dose + 0.5) | 0] : 0;
     }
   };

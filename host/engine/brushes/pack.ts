@@ -28,7 +28,7 @@ const LIMITS: Partial<Record<keyof Brush, [number, number]>> = {
   bleed: [0, 1],
   pools: [0, 1],
   rough: [0, 1],
-  tooth: [0, 1],
+  tooth: [0, 4],
   rim: [0.05, 1],
   motifs: [0, 16],
   nib: [0.02, 1],
