@@ -4,7 +4,7 @@ import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { etag } from 'hono/etag';
 import { createHub, type Hub } from './hub/hub';
-import { isOwnOrigin, ownMachineOnly } from './ownMachine';
+import { isOwnOrigin, ownMachineOnly } from './localOnly';
 import { Refusal, reply } from './replies';
 import { authRoutes } from './routes/auth';
 import { enrollmentRoutes } from './routes/enrollment';

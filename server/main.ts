@@ -9,8 +9,8 @@ import { createServerApp } from './app';
 import { FolderTaken } from './dataFolder';
 import { createHub } from './hub/hub';
 import { invitePartner } from './hub/partner';
-import { listen } from './ownMachine';
-import { addressOf, isVyn, noteRunning, runningOn } from './running';
+import { listen } from './localOnly';
+import { addressOf, isVyn, noteRunning, runningOn } from './runningServer';
 import { createUpgrade, type Upgrade } from './sockets';
 import { openStore, type Store } from './store';
 

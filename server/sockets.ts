@@ -4,8 +4,8 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import type { Hub } from './hub/hub';
 import { serveSocket } from './hub/socket';
+import { isOwnRequest } from './localOnly';
 import { readMediaToken } from './media/tokens';
-import { isOwnRequest } from './ownMachine';
 import { createSessions } from './sessions';
 
 const LARGEST_MESSAGE = 64 * 1024 * 1024;

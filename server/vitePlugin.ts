@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { getRequestListener } from '@hono/node-server';
 import type { Plugin } from 'vite';
 import { SERVER_PATHS } from './paths.ts';
-import { noteRunning, runningOn } from './running.ts';
+import { noteRunning, runningOn } from './runningServer.ts';
 import type { Upgrade } from './sockets.ts';
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));

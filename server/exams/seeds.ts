@@ -1,11 +1,11 @@
 /** The exams that a new server has, and what its people have made of them. */
 import type { CbtAnswer, CbtMove, CbtQuestionConfig } from '#/lib/cbt/records';
 import type { ServerData } from '../store';
-import { essayQuestions, motionQuestions, oralQuestions } from './papers';
 import { drawQuestions, topicsOf } from './questions';
 import type { StoredAttempt, StoredExam, StoredQuestion } from './records';
 import { fractions } from './topics/mathematics';
 import { physics } from './topics/physics';
+import { essayQuestions, motionQuestions, oralQuestions } from './writtenQuestions';
 
 const DAY = 86_400_000;
 const OPEN: CbtQuestionConfig = { showAnswer: true, showExplanation: true };

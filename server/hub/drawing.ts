@@ -1,6 +1,6 @@
 /** What a room shares of its drawing as a whole. */
 import type { LayerOp, WireItem } from '#/lib/collab/wire';
-import { addUpload } from './memory';
+import { addUpload } from './recordLog';
 import { inviteWith, isHost, needHost, type RoomMethods, type Seat, tellAll, tellOthers, UNTITLED } from './room';
 import { stillThere } from './seats';
 import { isImageSource, isItem } from './shapes';

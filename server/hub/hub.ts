@@ -4,9 +4,9 @@ import { type CollabCalls, type CollabMethod, RECORD_EVENT, type StampedMethod }
 import type { RecordStamp } from '#/lib/collab/wire';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import { livedTime } from '../livedTime';
+import { createTries } from '../rateLimit';
 import { Refusal } from '../replies';
 import type { Store } from '../store';
-import { createTries } from '../tries';
 import { drawingMethods } from './drawing';
 import { floorMethods } from './floor';
 import { liveMethods } from './live';

@@ -6,7 +6,7 @@ import brushes from '#/lib/brushManifest.json';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
 import type { WirePoint } from '#/lib/collab/wire';
 import type { Hub } from './hub';
-import { forgetItems } from './memory';
+import { forgetItems } from './recordLog';
 import { type Person, type Room, SEPARATOR, type Seat } from './room';
 import { joinRoom, openRoom } from './seats';
 

@@ -1,7 +1,7 @@
 /** Changes that last: who may make them, and how the others hear of them. */
 import { CHAIN_GENESIS } from '#/lib/collab/chain';
 import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
-import { append, forgetStrokes, isBehind } from './memory';
+import { append, forgetStrokes, isBehind } from './recordLog';
 import { isHost, type Room, type RoomMethods, type Seat } from './room';
 import { isImageSource } from './shapes';
 

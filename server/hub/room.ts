@@ -12,7 +12,7 @@ import type {
 import type { Clock } from '#/lib/time/clock';
 import { Refusal } from '../replies';
 import type { Invite, Store } from '../store';
-import type { RoomMemory } from './memory';
+import type { RoomMemory } from './recordLog';
 import type { Ring } from './rings';
 
 /** What all rooms share. */

@@ -5,7 +5,7 @@ import { Refusal } from '../replies';
 import type { Invite } from '../store';
 import { emptyFloor, fallSilent, keepCamera, leaveFloor, lookAround, NO_FILTER } from './floor';
 import { endLive } from './live';
-import { newMemory, tellEverything, tellMissing, tellSince } from './memory';
+import { newMemory, tellEverything, tellMissing, tellSince } from './recordLog';
 import { describeClass, joinedClass } from './rings';
 import {
   type CatchUp,

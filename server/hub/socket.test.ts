@@ -7,7 +7,7 @@ import { WebSocket } from 'ws';
 import { CollabEvent } from '#/lib/collab/protocol';
 import type { CollabRoom } from '#/lib/collab/wire';
 import { createServerApp } from '../app';
-import { listen } from '../ownMachine';
+import { listen } from '../localOnly';
 import { createSessions } from '../sessions';
 import { createUpgrade } from '../sockets';
 import { memoryStore } from '../store';

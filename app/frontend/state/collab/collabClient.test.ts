@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WireStroke } from '#/lib/collab/wire';
 import { createHub, type Hub } from '../../../../server/hub/hub';
-import { createNetwork, memoryConnection } from '../../../../server/hub/memoryConnection';
+import { createNetwork, memoryConnection } from '../../../../server/hub/testNetwork';
 import { memoryStore } from '../../../../server/store';
 import { createCollabClient } from './collabClient';
 import { createCollabStore } from './collabStore';

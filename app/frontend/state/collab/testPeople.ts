@@ -5,7 +5,7 @@ import type { VynEngine } from '#/native-package';
 import type { Ink } from '../../../../host/engine/model';
 import { createServerApp } from '../../../../server/app';
 import { createHub, type Hub } from '../../../../server/hub/hub';
-import { createNetwork, memoryConnection, type Network } from '../../../../server/hub/memoryConnection';
+import { createNetwork, memoryConnection, type Network } from '../../../../server/hub/testNetwork';
 import { createSessions } from '../../../../server/sessions';
 import { memoryStore, type Store } from '../../../../server/store';
 import { type App, newDevice, startApp } from '../drawings/testApp';

@@ -3,8 +3,8 @@ import { createServer, type Server } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { listen } from './ownMachine';
-import { isVyn, noteRunning, runningOn } from './running';
+import { listen } from './localOnly';
+import { isVyn, noteRunning, runningOn } from './runningServer';
 
 const servers: Server[] = [];
 const open = () => {
