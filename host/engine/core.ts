@@ -82,6 +82,7 @@ export function createCore(modules: Modules): Core {
     resizeCaps: resizeCaps.of,
     fontsArrived: texts.measureAgain,
     moveGuide: (x, y, rotation) => guide.set({ originX: x * view.dpr, originY: y * view.dpr, rotation }),
+    moveArtboard: (x, y) => workspace.setArtboard({ x: x * view.dpr, y: y * view.dpr }),
     moveToDensity(dpr, width, height) {
       const factor = dpr / view.dpr;
       if (factor === 1) return;

@@ -329,6 +329,10 @@ export interface ToolSettings {
   rotationSnap: boolean;
   longPress: { enabled: boolean; delay: number; action: number; stylus: boolean; highlight: boolean };
   selectionDrag: boolean;
+  /** The pen moves the artboard by its frame. */
+  artboardDrag: boolean;
+  /** What touches the canvas has closed something; a tap has done its work with that. */
+  tapSpent: boolean;
   drawAndHold: { enabled: boolean; delay: number };
   pressure: { enabled: boolean; min: Frac; max: Frac };
   tilt: boolean;
@@ -418,6 +422,7 @@ export interface Core {
   /** Fonts have arrived: every text is measured again. */
   fontsArrived(): void;
   moveGuide(x: Cu, y: Cu, rotation: Rad): void;
+  moveArtboard(x: Cu, y: Cu): void;
   /** The surface has other pixels now. What lies on it keeps its place and size among the buttons. */
   moveToDensity(dpr: number, width: number, height: number): void;
   colorPicked(r: Frac, g: Frac, b: Frac): void;

@@ -355,6 +355,10 @@ export interface VynEngine {
   /** What a long press selects lights up. */
   setHighlightSelection?(on: boolean): void;
   setSelectionDragEnabled?(on: boolean): void;
+  /** A pen that starts on the artboard's frame moves the artboard. */
+  setArtboardDragEnabled?(on: boolean): void;
+  /** The touch on the canvas has closed something: should it be no more than a tap, it leaves no ink. */
+  spendTap?(): void;
   /** A stroke held at its end becomes the clean shape that it means. */
   setDrawAndHoldEnabled?(on: boolean): void;
   setDrawAndHoldDelay?(seconds: number): void;

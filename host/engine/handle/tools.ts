@@ -50,6 +50,12 @@ export function toolCalls(modules: Modules) {
     setSelectionDragEnabled(on) {
       tools.selectionDrag = on;
     },
+    setArtboardDragEnabled(on) {
+      tools.artboardDrag = on;
+    },
+    spendTap() {
+      tools.tapSpent = true;
+    },
     setDrawAndHoldEnabled(on) {
       tools.drawAndHold.enabled = on;
     },

@@ -138,6 +138,53 @@ test.each([
   expect(canvas.engine.itemCount!()).toBe(lines);
 });
 
+test('a tap that has closed something draws nothing, and a line that has is whole', async () => {
+  const { engine } = canvas;
+  const close = () => window.addEventListener('pointerdown', () => engine.spendTap!(), { once: true });
+  close();
+  await drag([100, 200]);
+  expect(engine.itemCount!()).toBe(0);
+  close();
+  await drag([100, 200], [150, 200], [200, 200]);
+  await drag([100, 200]);
+  expect(JSON.parse(engine.getAllStrokesPayload!()).map(({ points }: { points: [] }) => points.length)).toEqual([3, 1]);
+});
+
+test('a button makes another brush of the pen until it moves on, and the line keeps that one', async () => {
+  const { engine } = canvas;
+  const brushes: { id: string; name: string }[] = JSON.parse(engine.getBrushesJson());
+  const [first, mask] = ['Pen', 'Soft Mask'].map((wanted) => brushes.find(({ name }) => name === wanted)!.id);
+  engine.selectBrush(first);
+  await pen('mousePressed', [100, 200]);
+  engine.selectBrush(mask);
+  await pen('mouseMoved', [150, 200]);
+  await pen('mouseMoved', [200, 200]);
+  engine.selectBrush(first);
+  await pen('mouseMoved', [250, 200]);
+  await pen('mouseReleased', [250, 200]);
+  const [{ brushId, points }] = JSON.parse(engine.getAllStrokesPayload!());
+  expect([brushId, points.length]).toEqual([mask, 4]);
+});
+
+test('a pen moves the artboard by its frame, where that is wanted, and draws everywhere else', async () => {
+  const { engine } = canvas;
+  engine.setArtboardCustomSize(200, 100);
+  engine.setArtboardPosition!(50, 200);
+  engine.setArtboardEnabled(1);
+  const pull = async (x: number, y: number) => {
+    await pen('mousePressed', [x, y]);
+    await pen('mouseMoved', [x + 20, y + 30]);
+    await pen('mouseReleased', [x + 20, y + 30]);
+    const { artboard } = JSON.parse(engine.getWorkspaceStateJson!());
+    return [Math.round(artboard.x), Math.round(artboard.y), engine.itemCount!()];
+  };
+  expect(await pull(52, 250)).toEqual([50, 200, 1]);
+  engine.setArtboardDragEnabled!(true);
+  expect(await pull(52, 250)).toEqual([70, 230, 1]);
+  expect(await pull(170, 280)).toEqual([70, 230, 2]);
+  expect(await pull(40, 230)).toEqual([70, 230, 3]);
+});
+
 test('what is selected can be moved slowly, a little, and after a rest', async () => {
   const { engine } = canvas;
   const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 100, '');

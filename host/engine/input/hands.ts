@@ -5,6 +5,7 @@ import { valueSlots } from '../../slots.ts';
 import type { Core, Inker } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
 import type { WetInk } from '../render/wetInk.ts';
+import { beginArtboardDrag } from './dragArtboard.ts';
 import { beginGuideDrag } from './dragGuide.ts';
 import { hitItem, hitLeaf } from './hit.ts';
 import { beginPan, beginPinch, createWheel } from './navigate.ts';
@@ -113,6 +114,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (event.button === 1 && event.pointerType === 'mouse') return beginPan(core, sample);
     const guide = beginGuideDrag(core, sample);
     if (guide) return guide;
+    const artboard = event.pointerType === 'pen' ? beginArtboardDrag(core, sample) : null;
+    if (artboard) return artboard;
     if (event.pointerType === 'touch' && fingerAction !== 1) {
       if (fingerAction === 2) return beginPan(core, sample);
       return fingerAction === 4 ? beginNudge(core, tools, sample) : null;
@@ -128,6 +131,9 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     // Told when the pen lifts: a second finger may still make a pinch of it.
     return { move() {}, end: () => core.emit('strokeRefused', refused), cancel() {} };
   }
+
+  let begunWith = '';
+  const inHand = () => [core.tools.mode, core.tools.singleFingerPan, core.tools.brush.id].join();
 
   function stopSingle() {
     clearTimeout(pressing);
@@ -191,6 +197,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     timeStamp - pointer.first.time >= core.tools.longPress.delay * 1000;
 
   function start(event: PointerEvent, pointer: Pointer) {
+    begunWith = inHand();
     const gesture = begin(event, pointer.first);
     if (gesture) single = { id: event.pointerId, gesture };
     if (gesture?.leavesMarks) tellPen(event);
@@ -223,6 +230,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       penAt = event.timeStamp;
     }
     event.preventDefault();
+    core.tools.tapSpent = false;
     const pointer: Pointer = {
       type: event.pointerType,
       first: sample,
@@ -272,11 +280,17 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     }
     const samples = sampler.readAll(event);
     const before = pointer.last;
+    const hasRested = rests(pointer);
     follow(pointer, samples);
     if (pointer.moved) tap.still = false;
     if (tap.fingers === 1 && (pointer.palm || growsBroad(event, pointer))) {
       lean(event, pointer, samples);
       return;
+    }
+    // The app hears of a button on the pen only now: before it moves on, the pen becomes what the button makes of it.
+    if (hasRested && pointer.type === 'pen' && inHand() !== begunWith) {
+      stopSingle();
+      start(event, pointer);
     }
     // A hold is a hand that has rested from the start, never one that has drawn, however small.
     if (!rests(pointer)) clearTimeout(pressing);
@@ -304,7 +318,8 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       const { gesture } = single;
       single = null;
       if (gesture.leavesMarks) tellPen(null);
-      if (cancelled) gesture.cancel();
+      const isSpent = core.tools.tapSpent && core.tools.mode === DRAW && rests(pointer);
+      if (cancelled || isSpent) gesture.cancel();
       else gesture.end();
     }
     if (pinch?.ids.includes(event.pointerId)) stopPinch();

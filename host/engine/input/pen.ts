@@ -19,7 +19,9 @@ export function pressureOf(raw: number, { enabled, min, max }: Core['tools']['pr
 }
 
 export function beginStroke(core: Core, ink: WetInk, first: Sample): Gesture {
-  const { brush, drawAndHold, tilt } = core.tools;
+  const { drawAndHold, tilt } = core.tools;
+  // A button on the pen may change the brush in hand before the stroke ends.
+  const brush = { ...core.tools.brush };
   // Brushes that scatter take their chances from it, so that every device draws the same.
   const state = { ...brush.state, brushId: brush.id, seed: Math.floor(Math.random() * 2 ** 31) };
   let points: Float64Array = new Float64Array(256 * POINT_SIZE);

@@ -19,6 +19,8 @@ export const newToolSettings = (): ToolSettings => ({
   rotationSnap: true,
   longPress: { enabled: true, delay: 0.5, action: LONG_PRESS_ACTION.SelectItem, stylus: true, highlight: true },
   selectionDrag: true,
+  artboardDrag: false,
+  tapSpent: false,
   drawAndHold: { enabled: true, delay: 0.4 },
   pressure: { enabled: true, min: 0, max: 1 },
   tilt: true,

@@ -2,6 +2,7 @@
 
 import type { LayerRecord } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
+import { withLastingBrush } from '../canvas/heldBrush';
 import type { OverlayState, WorkspaceState } from '../workspaceSnapshot';
 import { attempt } from './attempt';
 import type { DrawingDocument, Viewport } from './document';
@@ -86,7 +87,7 @@ export function captureDrawingDocument(engine: Engine): DrawingDocument {
     activeLayerId: readActiveLayer(engine),
     workspace: readWorkspace(engine) ?? {},
   };
-  const brush = readBrush(engine);
+  const brush = withLastingBrush(() => readBrush(engine));
   const overlays = readOverlays(engine);
   const selectedWireIds = readSelection(engine);
   if (brush) document.brush = brush;

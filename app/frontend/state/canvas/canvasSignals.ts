@@ -25,3 +25,8 @@ export const { on: onCanvasTouch, emit: emitCanvasTouch } = createSignal();
 export const { on: onToggleColorWheel, emit: emitToggleColorWheel } = createSignal();
 /** Somebody wants to change the brush in hand. */
 export const { on: onConfigureBrush, emit: emitConfigureBrush } = createSignal();
+
+/** What a pen can be while one of its buttons is held. */
+export type HeldTool = 'Picker' | 'SoftMask' | 'HardMask' | 'Slice';
+/** None = the button is released. */
+export const { on: onHoldTool, emit: emitHoldTool } = createSignal<[tool: HeldTool | null]>();

@@ -1,5 +1,6 @@
 /** The way of the open drawing between the canvas and the engine's key-value store. */
 import { readBootView, writeBootPrefs } from '#/lib/bootPrefs';
+import { withLastingBrush } from '#/lib/canvas/heldBrush';
 import { applyDrawingDocument } from '#/lib/drawingDocument/apply';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import { captureDrawingDocument, lacksItems } from '#/lib/drawingDocument/capture';
@@ -44,7 +45,7 @@ function writeContent(engine: VynEngine, id: string) {
   const key = contentKey(id);
   putUnshownAside(engine, id);
   try {
-    if (engine.saveDocumentToKv) return engine.saveDocumentToKv(key);
+    if (engine.saveDocumentToKv) return withLastingBrush(() => engine.saveDocumentToKv!(key));
   } catch {
     // What the engine can't store its own way may still fit as a text.
   }

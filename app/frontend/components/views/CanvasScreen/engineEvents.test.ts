@@ -15,6 +15,7 @@ vi.mock('#/state/inbox/notifications', () => ({ pushNotification: vi.fn() }));
 const engine = {
   selectionGetImageFilter: vi.fn(() => 2),
   setLayerTreeDetail: vi.fn(),
+  spendTap: vi.fn(),
   undoLayerOp: vi.fn(),
   guideIsVisible: () => 1,
   guideSetVisible: vi.fn(),
@@ -70,6 +71,9 @@ test('drawing closes the panels, but not the one in which a test is being sat', 
   expect(getVynValue(LAYERS_OPEN)).toBe(1);
   raise('strokeStateChanged', { isDrawing: true });
   expect([getVynValue(LAYERS_OPEN), engine.setLayerTreeDetail.mock.lastCall]).toEqual([0, [false]]);
+  // Only the touch that has closed something is to leave no dot.
+  raise('strokeStateChanged', { isDrawing: true });
+  expect(engine.spendTap).toHaveBeenCalledOnce();
 
   setPanelSlots(CBT_OPEN);
   setVynValue(CBT_QUIZ_ACTIVE, 1);

@@ -8,11 +8,12 @@ import { BOOT_VEIL_RELEASE } from '#/state/canvas/uiSlots';
 import { pushNotification } from '#/state/inbox/notifications';
 import { storeActiveLayerId, storeLayers } from '#/state/layerPanelStore';
 import { puckStore } from '#/state/puckStore';
-import { cbtSittingHoldsPanel, setPanelSlots } from '#/state/sidebarDock';
+import { cbtSittingHoldsPanel } from '#/state/sidebarDock';
 import { storeItemChange } from './itemChanges';
-import { resyncLayers, setLayersDetail, takeLayerList } from './layerSync';
+import { resyncLayers, takeLayerList } from './layerSync';
 import { bumpLayerThumbs } from './layerThumbs';
 import { runMultiFingerTap } from './multiFingerTap';
+import { closePanels } from './panels';
 
 export interface SelectionState {
   count: number;
@@ -68,8 +69,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   },
   strokeStateChanged(target, read) {
     if (!read().isDrawing || cbtSittingHoldsPanel()) return;
-    setPanelSlots();
-    setLayersDetail(target.getEngine(), false);
+    closePanels(target.getEngine());
   },
   strokeRefused(_target, read) {
     explainRefusedStroke(read());

@@ -1,7 +1,7 @@
 /** Opening and closing side panels from the canvas. The engine lists the items in the layers only for the layers panel. */
 import { getVynValue, type VynEngine } from '#/native-package';
 import { layerPanelOpened } from '#/state/layerPanelStore';
-import { LAYERS_OPEN, type PanelSlot, setPanelSlots } from '#/state/sidebarDock';
+import { ANY_PANEL, LAYERS_OPEN, type PanelSlot, setPanelSlots } from '#/state/sidebarDock';
 import { setLayersDetail } from './layerSync';
 
 type MaybeEngine = VynEngine | null | undefined;
@@ -14,6 +14,8 @@ export function openPanel(engine: MaybeEngine, slot: PanelSlot) {
 }
 
 export function closePanels(engine: MaybeEngine) {
+  // By a touch on the canvas, most often.
+  if (getVynValue(ANY_PANEL) === 1) engine?.spendTap?.();
   setPanelSlots();
   setLayersDetail(engine, false);
 }

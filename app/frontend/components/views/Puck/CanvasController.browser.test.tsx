@@ -2,9 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { BrushController } from '#/components/views/BrushDock/BrushController';
 import type { ColorController } from '#/components/views/ColorController/ColorController';
 import { TOOL_DRAW, TOOL_SELECT } from '#/lib/canvas/toolModes';
+import { captureDrawingDocument } from '#/lib/drawingDocument/capture';
 import { openGate } from '#/lib/startup/bootGates';
 import { getVynValue, installEngineEventMux, setVynValue } from '#/native-package';
-import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
+import { emitCanvasTouch, emitDocumentApplied, emitHoldTool } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
 import { PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { emptySlot, puckStore } from '#/state/puckStore';
@@ -159,7 +160,7 @@ test('an empty eraser slot erases, and an empty brush slot draws after it', asyn
 });
 
 test('a colour is kept some time after the picker has closed, or when the app is left', async () => {
-  const { at } = await renderPuck({ initialCorner: 'bl' });
+  const { at, engine } = await renderPuck({ initialCorner: 'bl' });
   const kept = () => Object.values(puckStore.get('slots')[0].memory)[0]?.color;
   await expect.poll(() => kept()).toBeDefined();
   const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now());
@@ -171,7 +172,9 @@ test('a colour is kept some time after the picker has closed, or when the app is
   expect(around.picker.open).toBe(true);
   clock.mockRestore();
   const delay = holdTimers(KEEP_DELAY_MS);
+  const spend = vi.spyOn(engine(), 'spendTap');
   emitCanvasTouch();
+  expect(spend).toHaveBeenCalledOnce();
   await expect.poll(() => around.picker.open).toBe(false);
   expect(kept()).not.toBe('#00ff00');
   delay.fire();
@@ -214,6 +217,33 @@ test('tools follow the ring, the ring follows the engine, and a new engine follo
 
   await click(at(42, 300));
   expect(onToolMode).toHaveBeenLastCalledWith(TOOL_DRAW);
+});
+
+test('a held button makes another tool of the pen, which no drawing remembers, and the one before comes back', async () => {
+  const { engine, brushes } = await renderPuck({});
+  const id = (wanted: string) => brushes.find(({ name }) => name === wanted)!.id;
+  const mode = vi.spyOn(engine(), 'setToolMode');
+  await expect.poll(() => puckStore.get('slots')[0].brushId).toBe(id('Pen'));
+  for (const [tool, name] of [
+    ['SoftMask', 'Soft Mask'],
+    ['HardMask', 'Hard Mask'],
+    ['Slice', 'Slice'],
+  ] as const) {
+    emitHoldTool(tool);
+    expect(engine().getActiveBrushName()).toBe(name);
+    expect(captureDrawingDocument(engine()).brush?.id).toBe(id('Pen'));
+    // Another drawing has come, with its own brush.
+    engine().selectBrush(id('Marker'));
+    emitDocumentApplied();
+    expect(engine().getActiveBrushName()).toBe(name);
+    emitHoldTool(null);
+    expect(engine().getActiveBrushName()).toBe('Pen');
+  }
+  emitHoldTool('Picker');
+  expect(mode).toHaveBeenLastCalledWith(TOOL_SELECT);
+  emitHoldTool(null);
+  expect(mode).toHaveBeenLastCalledWith(TOOL_DRAW);
+  expect([puckStore.get('mode'), puckStore.get('activeToolIdx')]).toEqual(['draw', -1]);
 });
 
 test('during a stroke only the tools are deaf, and they hear again as soon as it ends', async () => {

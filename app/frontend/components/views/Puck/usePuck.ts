@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { BrushRow } from '#/lib/brushCatalog';
+import { holdBrushOn } from '#/lib/canvas/heldBrush';
 import { useEngine, useVynBoolState } from '#/native-package';
 import {
   onCanvasTouch,
@@ -15,6 +16,7 @@ import { drawEntries, type PuckMode, TOOL_ENTRIES } from './entries';
 import type { ValueZone } from './geometry';
 import { useBrushDock } from './useBrushDock';
 import { useColorPicking } from './useColorPicking';
+import { useHeldTool } from './useHeldTool';
 import { usePressFlash } from './usePressFlash';
 import { useTools } from './useTools';
 
@@ -54,6 +56,7 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
       close();
     },
   });
+  useHeldTool(brushes, tools);
   const brushDock = useBrushDock(brushes, brushSlots, tools.startDrawing);
   const entries = useMemo(() => (mode === 'draw' ? drawEntries(slots) : TOOL_ENTRIES), [mode, slots]);
 
@@ -135,7 +138,10 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     tools.goBackToDrawing();
     openDock(selectedSlot);
   });
-  const onTouch = useEffectEvent(close);
+  const onTouch = useEffectEvent(() => {
+    if (isPickerOpen || brushDock.isOpen) getEngine()?.spendTap?.();
+    close();
+  });
 
   const isRestored = useRef(false);
   /** Brings an engine to what the puck shows. */
@@ -154,6 +160,7 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
   /** The drawing's own brush may be an eraser while the puck shows a pen. */
   const onApplied = useEffectEvent(() => {
     if (isRestored.current) brushSlots.applySelected();
+    holdBrushOn();
   });
   useEffect(() => {
     const removers = [

@@ -52,6 +52,13 @@ export function useTools({ onToolMode, showRing, lastTool }: ToolsOptions) {
     setMode(TOOL_DRAW);
     setActiveIndex(-1);
   }
+  /** The tool at that place of the ring, or the pen. */
+  function takeAgain(index: number) {
+    const key = TOOL_ENTRIES[index]?.key;
+    if (!(key in MODE_OF)) return goBackToDrawing();
+    setActiveIndex(index);
+    apply(key);
+  }
   /** A second tap on the tool in hand puts it away. */
   function take(key: string, index: number) {
     if (index === activeIndex) return goBackToDrawing();
@@ -82,6 +89,7 @@ export function useTools({ onToolMode, showRing, lastTool }: ToolsOptions) {
   return {
     activeIndex,
     take,
+    takeAgain,
     apply,
     goBackToDrawing,
     startDrawing: () => setMode(TOOL_DRAW),
@@ -96,3 +104,5 @@ export function useTools({ onToolMode, showRing, lastTool }: ToolsOptions) {
     },
   };
 }
+
+export type Tools = ReturnType<typeof useTools>;

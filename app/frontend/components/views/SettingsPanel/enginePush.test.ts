@@ -98,6 +98,7 @@ test('each setting reaches the engine as itself', () => {
     stylusPressureMax: 0.9,
     stylusTiltEnabled: true,
     stylusTapAndHoldEnabled: false,
+    stylusArtboardDragEnabled: true,
     defaultSelectType: 'Lasso',
     oneFingerAction: 'Pan',
   });
@@ -151,6 +152,7 @@ test('each setting reaches the engine as itself', () => {
     setPressureRange: [0.2, 0.9],
     setTiltEnabled: [true],
     setStylusLongPressEnabled: [false],
+    setArtboardDragEnabled: [true],
     setStrokeInputCapFps: [0],
     setLassoMode: [1],
     setFingerAction: [2],

@@ -61,6 +61,10 @@ export const INTERACTION_PUSHES: readonly EnginePush[] = [
   // No setting: input is never thinned out.
   { keys: [], push: (engine) => engine.setStrokeInputCapFps?.(0) },
   {
+    keys: ['stylusArtboardDragEnabled'],
+    push: (engine, settings) => engine.setArtboardDragEnabled?.(settings.stylusArtboardDragEnabled),
+  },
+  {
     keys: ['defaultSelectType'],
     push: (engine, settings) => engine.setLassoMode(settings.defaultSelectType === 'Lasso' ? 1 : 0),
   },

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';
 import { getVynData, useVynJsonState, useVynState, useVynStringState } from '#/native-package';
 import { type EditorFormatState, NO_FORMAT } from '../PellEditor/editorMessages';
@@ -68,11 +69,16 @@ export function useTextEditor(options: TextEditorOptions) {
   const actions = useMemo(
     () => ({
       onExec: (command: string) => editor.current?.exec(command),
-      onCancel: () => latest.current.onCancel(),
+      onCancel() {
+        latest.current.onCancel();
+        guardDoubleTap();
+      },
       onSubmit() {
         const text = getVynData(htmlSlot);
         if (isEmptyHtml(text)) latest.current.onCancel();
         else if (latest.current.onSubmit(text)) editor.current?.clear();
+        // Beneath the buttons lies the canvas.
+        guardDoubleTap();
       },
     }),
     [htmlSlot],

@@ -1,7 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { TOOL_DRAW, TOOL_NUDGE } from '#/lib/canvas/toolModes';
-import { getVynValue, useEngine, useVynValueState, type VynEngine } from '#/native-package';
-import { emitToggleColorWheel } from '#/state/canvas/canvasSignals';
+import { getVynValue, subscribeVynValue, useEngine, type VynEngine } from '#/native-package';
+import { emitHoldTool, emitToggleColorWheel, type HeldTool } from '#/state/canvas/canvasSignals';
 import { INSPECTOR_OPEN, LAYERS_OPEN, type PanelSlot, SETTINGS_OPEN } from '#/state/sidebarDock';
 import { toggleChrome } from '../../SideBar/chromeRetract';
 import type { AuxiliaryButtonActionKind } from '../constants';
@@ -17,13 +17,12 @@ interface StylusButtonDispatcherProps {
 /** Does what the user has set for a stylus button whenever it is pressed. Draws nothing. */
 export function StylusButtonDispatcher({ onTogglePanel }: StylusButtonDispatcherProps) {
   const { ref } = useEngine();
-  const mask = Math.round(useVynValueState(STYLUS_BTN_STATE));
   const last = useRef(0);
   /** Ends what a held button began. */
   const endHold = useRef<EndHold>(undefined);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the buttons set it off
-  useEffect(() => {
+  const follow = useEffectEvent(() => {
+    const mask = Math.round(getVynValue(STYLUS_BTN_STATE));
     const pressed = mask & ~last.current;
     const released = last.current & ~mask;
     // Also without an engine: what was pressed then is not made up for later.
@@ -44,10 +43,17 @@ export function StylusButtonDispatcher({ onTogglePanel }: StylusButtonDispatcher
       hold.begin(engine);
       endHold.current = hold.end;
     } else if (action) run(action, engine, onTogglePanel);
-  }, [mask]);
+  });
+  // Not by way of a render: the pen is about to touch.
+  useEffect(() => {
+    follow();
+    return subscribeVynValue(STYLUS_BTN_STATE, () => follow());
+  }, []);
 
   return null;
 }
+
+const holdTool = (tool: HeldTool) => ({ begin: () => emitHoldTool(tool), end: () => emitHoldTool(null) });
 
 /** They last while the button is held. */
 const HOLDS: Partial<Record<AuxiliaryButtonActionKind, { begin: EndHold; end: EndHold }>> = {
@@ -59,6 +65,10 @@ const HOLDS: Partial<Record<AuxiliaryButtonActionKind, { begin: EndHold; end: En
     begin: (engine) => engine.setToolMode(TOOL_NUDGE),
     end: (engine) => engine.setToolMode(TOOL_DRAW),
   },
+  Picker: holdTool('Picker'),
+  SoftMask: holdTool('SoftMask'),
+  HardMask: holdTool('HardMask'),
+  Slice: holdTool('Slice'),
 };
 
 function run(action: AuxiliaryButtonActionKind, engine: VynEngine, togglePanel: (slot: PanelSlot) => void) {
