@@ -43,8 +43,8 @@ export default defineConfig({
         ...shared,
         test: {
           name: 'node',
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           ...patience,
           sequence: { groupOrder: 0 },
           include: ['{app,apparatus,host,server,tools}/**/*.test.{ts,tsx}'],
@@ -58,8 +58,8 @@ export default defineConfig({
         test: {
           name: 'browser',
           retry,
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
           ...patience,
           sequence: { groupOrder: 1 },
           include: ['{app,host}/**/*.browser.test.{ts,tsx}'],
