@@ -1,10 +1,10 @@
 /** The answers' way to the server, where each one is a moment after it was given. */
 import { ApiError } from '#/lib/api';
-import { cbtSaveAnswers } from '#/lib/cbt/examinations';
+import { cbtAttempt, cbtSaveAnswers } from '#/lib/cbt/examinations';
 import type { CbtResult, CbtSitting } from '#/lib/cbt/records';
 import { withTimeLimit } from '#/lib/time/timeLimit';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
-import { type AnswerSheet, accountTime } from './answerSheet';
+import { type AnswerSheet, accountTime, withoutOlder } from './answerSheet';
 import { describeApiError } from './cbtTexts';
 import { correctClock, countedUntil, steadyNow } from './countdown';
 import { stillWanted, useSitting } from './sittingState';
@@ -164,14 +164,17 @@ export class AnswerSaves {
     keptStore.set('sheet', null);
   }
 
-  /** Fails when the server can't be asked, which sorts out what is news. What it refuses, it will never take. */
+  /** Fails when the server can't be asked. What it refuses, it will never take. */
   async sendKept() {
     await keptStore.whenHydrated();
     const sheet = keptStore.get('sheet');
     if (!sheet) return;
     const isForOwner = rememberOwner();
+    const { id, examId } = sheet.attempt;
     try {
-      await send(sheet);
+      const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
+      const isOpen = attempt.percentage === undefined;
+      if (isOpen) await send({ ...sheet, answers: withoutOlder(sheet.answers, attempt.answers ?? []) });
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 401;
       if (!isRefused) throw error;

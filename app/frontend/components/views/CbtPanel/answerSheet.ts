@@ -103,6 +103,15 @@ export function withOthers(
   return all;
 }
 
+/** Without those that were answered again later, on another device: their times are the server's. */
+export const withoutOlder = (answers: AnswerSheet['answers'], held: readonly CbtAnswer[]): AnswerSheet['answers'] =>
+  Object.fromEntries(
+    Object.entries(answers).filter(([id, { answeredAt }]) => {
+      const other = held.find(({ questionId }) => questionId === id);
+      return (answeredAt ?? '') >= (other?.answeredAt ?? '');
+    }),
+  );
+
 /** The sheet of a sitting that begins or goes on, at its first open question. */
 export function openSheet(sitting: CbtSitting, now: number): AnswerSheet {
   const answers = Object.fromEntries(

@@ -172,15 +172,20 @@ test('what was answered without a connection is there when the test is gone on w
   setAnswer(first!, 'a');
   await pass(2);
   net.isCut = true;
+  setAnswer(first!, 'older');
   setAnswer(second!, 'b');
   goTo(4);
   await pass(3);
   expect(getState().sitting!.questions[4]!.pending).toBe(true);
   leaveSitting();
   await pass(60);
+  // Meanwhile on another device.
+  const { answers } = attempt();
+  const later = { ...answers[first!]!, answer: 'later', answeredAt: new Date().toISOString() };
+  store.keep({ attempts: { [attempt().id]: { ...attempt(), answers: { ...answers, [first!]: later } } } });
   net.isCut = false;
-  await start();
-  expect(getState().answers).toMatchObject({ [first!]: { answer: 'a' }, [second!]: { answer: 'b' } });
+  await start(1);
+  expect(getState().answers).toMatchObject({ [first!]: { answer: 'later' }, [second!]: { answer: 'b' } });
 
   net.isCut = true;
   setAnswer(third!, 'c');
@@ -197,7 +202,7 @@ test('lives that end anywhere: the server has every answer given up to two secon
     const random = seededRandom(seed);
     net.isCut = false;
     net.latency = between(random, 20, 300);
-    await start(1);
+    await start(2);
     const given = new Map<string, { answer: string; at: number }[]>();
     const end = Date.now() + between(random, 3, 40) * 1000;
     while (Date.now() < end) {
