@@ -47,6 +47,8 @@ test.each([
   await gone.start();
   await pass(10_000);
   expect([gone.room().isInRoom, gone.app.activeId(), strokesOf(gone)]).toEqual([false, drawing, 2]);
+  // The class can still be called.
+  expect(gone.room().status).toBe('connected');
   expect(people[2]!.room().participants).toHaveLength(2);
 });
 

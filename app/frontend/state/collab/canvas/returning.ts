@@ -10,11 +10,13 @@ import { log } from '../log';
 /** Once per run. */
 let isDone = false;
 
-/** The room that the app goes back to by itself. */
 const roomOf = (drawing: DrawingMeta | null | undefined) =>
-  !drawing || drawing.deletedAt || drawing.collabLeft ? null : drawing.collabCode || drawing.collabRoomId;
+  !drawing || drawing.deletedAt ? null : drawing.collabCode || drawing.collabRoomId;
 
-/** Where the open drawing belongs to a room, its canvas can go back in only over a connection. The result calls it off. */
+/**
+ * Where the open drawing belongs to a room, its canvas can go back in only over a connection, and a call to the class
+ * arrives there. The result calls it off.
+ */
 export function connectForDrawing({ connect, isConnected }: Pick<RoomClient, 'connect' | 'isConnected'>) {
   let isWanted = true;
   void drawingStore.whenHydrated().then(async () => {
@@ -40,7 +42,7 @@ export async function returnToRoom({ engine, hub, joinRoom }: Way) {
   if (isInRoom) isDone = true;
   const drawing = activeDrawing();
   const code = roomOf(drawing);
-  if (isDone || joinInFlight || !engine || !drawing || !code) return;
+  if (isDone || joinInFlight || !engine || !drawing || !code || drawing.collabLeft) return;
   isDone = true;
   const isHost = drawing.collabHostId === localUserId;
   try {
