@@ -37,6 +37,26 @@ export async function pen(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
   await nextFrame();
 }
 
+/**
+ * A finger or pen of the test's own, whose every step arrives at once and as it is: a busy browser keeps real ones back
+ * and makes one of several. `time` = when it happened, ms.
+ */
+export function madePointer(pointerType: 'touch' | 'pen', pointerId = 7) {
+  const surface = document.querySelector('canvas')!.closest('body > div') as HTMLElement;
+  // It can't be captured: the browser doesn't know it.
+  surface.setPointerCapture = () => {};
+  return (
+    phase: 'down' | 'move' | 'up',
+    [clientX, clientY]: Place,
+    { time, ...details }: PointerEventInit & { time?: number } = {},
+  ) => {
+    const place = { pointerType, pointerId, clientX, clientY, pressure: 0.5, ...details };
+    const event = new PointerEvent(`pointer${phase}`, place);
+    if (time !== undefined) Object.defineProperty(event, 'timeStamp', { value: time });
+    surface.dispatchEvent(event);
+  };
+}
+
 export async function drag(...way: Place[]) {
   await touch('touchStart', way[0]);
   for (const place of way.slice(1)) await touch('touchMove', place);

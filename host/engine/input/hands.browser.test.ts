@@ -1,5 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { difference, drag, nextFrame, openCanvas, paintedPixels, pen, shownPixels, touch } from '../testCanvas';
+import {
+  difference,
+  drag,
+  madePointer,
+  nextFrame,
+  openCanvas,
+  paintedPixels,
+  pen,
+  shownPixels,
+  touch,
+} from '../testCanvas';
 
 let canvas: ReturnType<typeof openCanvas>;
 
@@ -80,36 +90,37 @@ test('a hand that rests and then draws gets its line; one that lifts has held wh
   const { engine, take } = canvas;
   const drawn = () => JSON.parse(engine.getAllStrokesPayload!()).map(({ points }: { points: [] }) => points.length);
   const press = () => take().find(({ name }) => name === 'longPress');
-  await drag([100, 200], [150, 200], [250, 200]);
+  const [finger, tip] = [madePointer('touch'), madePointer('pen', 8)];
+  finger('down', [100, 200], { time: 1000 });
+  finger('move', [150, 200], { time: 1010 });
+  finger('move', [250, 200], { time: 1020 });
+  finger('up', [250, 200], { time: 1030 });
   engine.setLongPressDelay!(0.05);
-  await touch('touchStart', [150, 200]);
+  finger('down', [150, 200], { time: 2000 });
   await rest(100);
   expect(engine.isAnyGestureActive()).toBe(0);
-  await touch('touchMove', [150, 240]);
-  await touch('touchMove', [150, 280]);
-  await touch('touchEnd');
+  finger('move', [150, 240], { time: 2100 });
+  finger('move', [150, 280], { time: 2110 });
+  finger('up', [150, 280], { time: 2120 });
   expect(press()).toBeUndefined();
   expect(drawn()).toEqual([3, 3]);
 
-  await touch('touchStart', [250, 300]);
-  await rest(100);
-  await touch('touchEnd');
-  expect(rounded(JSON.parse(press()!.text))).toEqual({ x: 250, y: 300, dpr: 1 });
+  finger('down', [250, 300], { time: 3000 });
+  finger('up', [250, 300], { time: 3100 });
+  expect(JSON.parse(press()!.text)).toEqual({ x: 250, y: 300, dpr: 1 });
   expect(drawn()).toEqual([3, 3, 1]);
 
-  await touch('touchStart', [200, 200]);
-  await rest(100);
-  await touch('touchEnd');
+  finger('down', [200, 200], { time: 4000 });
+  finger('up', [200, 200], { time: 4100 });
   expect(press()).toBeDefined();
   expect(engine.selectionCount!()).toBe(1);
   expect(drawn()).toHaveLength(3);
 
   // A pen that shades a dot.
   engine.setToolMode(0);
-  await pen('mousePressed', [200, 200]);
-  await rest(100);
-  for (let i = 0; i < 6; i++) await pen('mouseMoved', [200 + (i % 2) * 2, 200 + (i % 3)]);
-  await pen('mouseReleased', [200, 200]);
+  tip('down', [200, 200], { time: 5000 });
+  for (let i = 0; i < 6; i++) tip('move', [200 + (i % 2) * 2, 200 + (i % 3)], { time: 5100 + i });
+  tip('up', [200, 200], { time: 5200 });
   expect(press()).toBeUndefined();
   expect(drawn()).toHaveLength(4);
 });
@@ -138,51 +149,58 @@ test.each([
   expect(canvas.engine.itemCount!()).toBe(lines);
 });
 
-test('a tap that has closed something draws nothing, and a line that has is whole', async () => {
+test('a tap that has closed something draws nothing, and a line that has is whole', () => {
   const { engine } = canvas;
-  const close = () => window.addEventListener('pointerdown', () => engine.spendTap!(), { once: true });
-  close();
-  await drag([100, 200]);
+  const finger = madePointer('touch');
+  finger('down', [100, 200]);
+  engine.spendTap!();
+  finger('up', [100, 200]);
   expect(engine.itemCount!()).toBe(0);
-  close();
-  await drag([100, 200], [150, 200], [200, 200]);
-  await drag([100, 200]);
+  finger('down', [100, 200]);
+  engine.spendTap!();
+  finger('move', [150, 200]);
+  finger('move', [200, 200]);
+  finger('up', [200, 200]);
+  finger('down', [100, 200]);
+  finger('up', [100, 200]);
   expect(JSON.parse(engine.getAllStrokesPayload!()).map(({ points }: { points: [] }) => points.length)).toEqual([3, 1]);
 });
 
-test('a button makes another brush of the pen until it moves on, and the line keeps that one', async () => {
+test('a button makes another brush of the pen until it moves on, and the line keeps that one', () => {
   const { engine } = canvas;
   const brushes: { id: string; name: string }[] = JSON.parse(engine.getBrushesJson());
   const [first, mask] = ['Pen', 'Soft Mask'].map((wanted) => brushes.find(({ name }) => name === wanted)!.id);
   engine.selectBrush(first);
-  await pen('mousePressed', [100, 200]);
+  const tip = madePointer('pen');
+  tip('down', [100, 200]);
   engine.selectBrush(mask);
-  await pen('mouseMoved', [150, 200]);
-  await pen('mouseMoved', [200, 200]);
+  tip('move', [150, 200]);
+  tip('move', [200, 200]);
   engine.selectBrush(first);
-  await pen('mouseMoved', [250, 200]);
-  await pen('mouseReleased', [250, 200]);
+  tip('move', [250, 200]);
+  tip('up', [250, 200]);
   const [{ brushId, points }] = JSON.parse(engine.getAllStrokesPayload!());
   expect([brushId, points.length]).toEqual([mask, 4]);
 });
 
-test('a pen moves the artboard by its frame, where that is wanted, and draws everywhere else', async () => {
+test('a pen moves the artboard by its frame, where that is wanted, and draws everywhere else', () => {
   const { engine } = canvas;
   engine.setArtboardCustomSize(200, 100);
   engine.setArtboardPosition!(50, 200);
   engine.setArtboardEnabled(1);
-  const pull = async (x: number, y: number) => {
-    await pen('mousePressed', [x, y]);
-    await pen('mouseMoved', [x + 20, y + 30]);
-    await pen('mouseReleased', [x + 20, y + 30]);
+  const tip = madePointer('pen');
+  const pull = (x: number, y: number) => {
+    tip('down', [x, y]);
+    tip('move', [x + 20, y + 30]);
+    tip('up', [x + 20, y + 30]);
     const { artboard } = JSON.parse(engine.getWorkspaceStateJson!());
     return [Math.round(artboard.x), Math.round(artboard.y), engine.itemCount!()];
   };
-  expect(await pull(52, 250)).toEqual([50, 200, 1]);
+  expect(pull(52, 250)).toEqual([50, 200, 1]);
   engine.setArtboardDragEnabled!(true);
-  expect(await pull(52, 250)).toEqual([70, 230, 1]);
-  expect(await pull(170, 280)).toEqual([70, 230, 2]);
-  expect(await pull(40, 230)).toEqual([70, 230, 3]);
+  expect(pull(52, 250)).toEqual([70, 230, 1]);
+  expect(pull(170, 280)).toEqual([70, 230, 2]);
+  expect(pull(40, 230)).toEqual([70, 230, 3]);
 });
 
 test('what is selected can be moved slowly, a little, and after a rest', async () => {
@@ -260,20 +278,19 @@ test('a line held still becomes straight, and one that goes on after a pause is 
   expect(places(whole)).toEqual(expect.arrayContaining(['140,104', '220,100', '220,200']));
 });
 
-test('the palm does nothing while a pen draws', async () => {
+test('the palm does nothing while a pen draws', () => {
   const { engine } = canvas;
-  await pen('mousePressed', [100, 100]);
-  await pen('mouseMoved', [130, 110], 0.9);
-  await touch('touchStart', [300, 400]);
-  await touch('touchMove', [330, 430]);
-  await pen('mouseMoved', [170, 120], 0.9);
-  await touch('touchEnd');
-  await pen('mouseReleased', [170, 120]);
-  const items = JSON.parse(engine.getAllStrokesPayload!());
-  expect(items).toHaveLength(1);
-  expect(items[0].points.at(-1)).toMatchObject({ x: 170, y: 120 });
-  // A busy browser gives places and pressures between those that were made.
-  expect(Math.max(...items[0].points.map(({ p }: { p: number }) => p))).toBeCloseTo(0.9);
+  const [tip, palm] = [madePointer('pen'), madePointer('touch', 8)];
+  tip('down', [100, 100]);
+  tip('move', [130, 110], { pressure: 0.9 });
+  palm('down', [300, 400]);
+  palm('move', [330, 430]);
+  tip('move', [170, 120], { pressure: 0.9 });
+  palm('up', [330, 430]);
+  tip('up', [170, 120]);
+  const drawn: { points: { p: number }[] }[] = JSON.parse(engine.getAllStrokesPayload!());
+  expect(drawn.map(({ points }) => points.map(({ p }) => Math.round(p * 10)))).toEqual([[5, 9, 9]]);
+  expect(drawn[0].points.at(-1)).toMatchObject({ x: 170, y: 120 });
   expect(engine.getViewZoom!()).toBe(1);
 });
 
@@ -460,19 +477,24 @@ test('in snapshot mode a moved view is drawn anew when the fingers let go, else 
   const blur = async () => difference(shown(), await paintedPixels(engine));
   await expect.poll(blur).toBe(0);
 
+  const [one, other] = [madePointer('touch'), madePointer('touch', 8)];
   for (const snapshot of [1, 0] as const) {
     engine.setSnapshotMode(snapshot);
-    await touch('touchStart', [100, 300], [200, 300]);
-    await touch('touchMove', [90, 300], [210, 300]);
-    await touch('touchMove', [20, 300], [320, 300]);
+    const both = (phase: 'down' | 'move' | 'up', left: number, right: number) => {
+      one(phase, [left, 300]);
+      other(phase, [right, 300]);
+    };
+    both('down', 100, 200);
+    both('move', 90, 210);
+    both('move', 20, 320);
     if (snapshot) {
       // Long after a resting view would have been drawn.
       await rest(300);
       expect(await blur()).toBeGreaterThan(0);
-      await touch('touchEnd');
+      both('up', 20, 320);
     }
     await expect.poll(blur).toBe(0);
-    if (!snapshot) await touch('touchEnd');
+    if (!snapshot) both('up', 20, 320);
   }
 });
 
@@ -541,9 +563,17 @@ test('what is enlarged grows sharp under the finger', async () => {
   expect(difference(live, await shownPixels(engine))).toBeLessThan(1500);
 });
 
-test('ink drawn at a low rate still has every point when the pen leaves', async () => {
+test('ink drawn at a low rate still has every point when the pen leaves', () => {
   const { engine } = canvas;
   engine.setTargetFps(5);
-  await drag([50, 50], [90, 60], [140, 80], [180, 60]);
+  const tip = madePointer('pen');
+  tip('down', [50, 50]);
+  for (const place of [
+    [90, 60],
+    [140, 80],
+    [180, 60],
+  ] as const)
+    tip('move', place);
+  tip('up', [180, 60]);
   expect(JSON.parse(engine.getAllStrokesPayload!())[0].points).toHaveLength(4);
 });
