@@ -77,6 +77,7 @@ export const looks = {
     smoothness: 0.4,
     sizePressure: gentle,
     sizeSpeed: curve(1.05, 0.7, 0.6),
+    opacityPressure: curve(0.35, 1.65),
     // Colour runs out of a brush that rests.
     opacitySpeed: curve(1.25, 0.6, 0.5),
   },

@@ -53,7 +53,9 @@ export const dry: MediumFor = ({ tooth }, { fine, blur }) => {
 /** Canvas units over which colour gathers along a border. */
 const SHORE = 1.1;
 /** How much a further pass adds to a wash that is still wet. */
-const AGAIN = 0.45;
+const AGAIN = 0.35;
+/** What the lightest touch leaves of the colour. */
+const LEAST = 0.55;
 
 /**
  * Wet colour: it lies in pools and thins out between them, settles in the paper's pits, and dries in a dark line where a
@@ -92,8 +94,9 @@ export const wet: MediumFor = (brush, { fine, broad }, reach, scale) => {
       const back = runs > 0 && within > 0 ? (runs * (1 - cloud)) / (1 + within * within * 700) : 0;
       const gathers = Math.max(0, cloud - 0.35) * 1.7;
       const off = inside * shore;
-      const layers = row[i] > 1 ? 1 + AGAIN * (row[i] - 1) : 1;
-      const settled = 1 + 0.8 * pools * (2 * cloud - 1) + tooth * (1 - 2 * heights[i]);
+      // A light touch leaves little colour, and so does the shallow water along a border.
+      const layers = row[i] > 1 ? 1 + AGAIN * (row[i] - 1) : LEAST + (1 - LEAST) * row[i];
+      const settled = 1 + 0.55 * pools * (2 * cloud - 1) + tooth * (1 - 2 * heights[i]);
       const dose = body * layers * Math.max(0.05, settled) + line * (gathers / (1 + off * off * off) + back);
       const border = inside * sharp;
       row[i] = cover[Math.min(TONES, dose | 0)] * Math.min(1, border);

@@ -1,3 +1,4 @@
+import type { Brush } from './brush.ts';
 import { head, heading } from './curve.ts';
 import { Depths } from './depths.ts';
 import { ALPHA, NODE_SIZE, R, X, Y } from './trail.ts';
@@ -12,10 +13,10 @@ const MOST = 0.985;
  * part of a whole pass that it makes up there, so neither points nor portions of the path show.
  */
 export class Passes extends Depths {
-  override readonly ground = 0;
+  override readonly ground: number = 0;
   private readonly way = heading();
   /** Over so much of its border a pass fades, for the cells' sake. */
-  private readonly soft = this.step / this.scale / this.brush.nib;
+  protected readonly soft = this.step / this.scale / this.brush.nib;
 
   override press(nodes: Float64Array, count: number, from: number, to: number) {
     if (count === 1) {
@@ -94,7 +95,7 @@ export class Passes extends Depths {
   }
 
   /** A line thinner than a pixel is as broad as one, and fainter. */
-  private sizeOf(r: number) {
+  protected sizeOf(r: number) {
     const least = this.soft / 2;
     return { reach: Math.max(r, least) + least, faint: Math.min(1, r / least) };
   }
@@ -173,9 +174,31 @@ export class Passes extends Depths {
   }
 }
 
-/** Whole passes, counted: water carries the colour on, however firm the brush. */
+/** The skirt around a wash, as part of its half width, and how broad a wash has one, in pixels. */
+const SKIRT = 0.08;
+const BROAD = 14;
+
+/**
+ * Whole passes, counted: water carries the colour on, however firm the brush. A pass reaches a little beyond its border,
+ * which lies at the height of the ground: so it runs smoothly between the cells.
+ */
 export class Layers extends Passes {
+  override readonly ground: number;
+  private readonly skirt: number;
+
+  constructor(base: DOMMatrix, brush: Brush, reach: number, old?: Depths | null) {
+    super(base, brush, reach, old);
+    this.skirt = reach * this.scale > BROAD ? SKIRT : 0;
+    const height = this.skirt / (1 + this.skirt) / brush.rim;
+    this.ground = height / (1 - height);
+  }
+
+  protected override sizeOf(r: number) {
+    const size = super.sizeOf(r);
+    return this.skirt > 0 ? { ...size, reach: r * (1 + this.skirt) } : size;
+  }
+
   protected override doseOf(force: number): number {
-    return force;
+    return this.ground + force;
   }
 }
