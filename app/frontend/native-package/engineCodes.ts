@@ -63,6 +63,9 @@ export const BLEND_MODE = {
 
 export const IMAGE_FILTER = { None: 0, Greyscale: 1, Inverted: 2 } as const;
 
+/** What may lose sharpness for speed. They are added up. */
+export const AUTO_QUALITY = { View: 1, LiveStroke: 2, NudgeAndSlice: 4, Selection: 8 } as const;
+
 /** Where a selection goes among the other items. */
 export const REORDER = { Front: 0, Forward: 1, Backward: 2, Back: 3 } as const;
 

@@ -802,7 +802,7 @@ export interface VynEngine {
   setSnapshotMode(on: Flag): void;
   /** How much ink, in millions of stamps, a live preview may draw. */
   setLiveInstanceCeiling?(millions: number): void;
-  /** What may lose sharpness for speed: 1 view, 2 live stroke, 4 nudge and slice, 8 selection; added up. */
+  /** Any of `AUTO_QUALITY`, added up. */
   setAutoQuality?(mask: number): void;
   /** Draws the stroke a little ahead of the pen. */
   setLivePrediction?(on: boolean): void;

@@ -1,4 +1,5 @@
 /** Tools, input, brushes, colour and quality. */
+import { AUTO_QUALITY } from '#/native-package/engineCodes';
 import type { VynEngine } from '#/native-package/engineTypes';
 import type { Modules } from '../assemble.ts';
 import { bakeAhead, bakeBrushPreview, fetchBrushPreview } from '../export/brushPreview.ts';
@@ -141,7 +142,7 @@ export function toolCalls(modules: Modules) {
     // What is selected moves as one picture, at any size of drawing: there is no budget to keep and nothing to coarsen.
     setLiveInstanceCeiling() {},
     setAutoQuality(mask) {
-      tools.adaptsWet = (mask & 2) !== 0;
+      tools.adaptsWet = (mask & AUTO_QUALITY.LiveStroke) !== 0;
     },
     setLivePrediction(on) {
       tools.prediction = on;

@@ -1,14 +1,14 @@
 import { applyRenderQuality } from '#/lib/rasterCap';
+import { AUTO_QUALITY } from '#/native-package/engineCodes';
 import { calibrationFromDiagonal } from './calibration';
 import type { EnginePush } from './enginePush';
 import type { SettingsState } from './settingsStore';
 
-/** One bit for each kind of work whose quality the engine may lower. */
 const autoQualityMask = (settings: SettingsState) =>
-  (settings.autoQualityViewport ? 1 : 0) +
-  (settings.autoQualityWet ? 2 : 0) +
-  (settings.autoQualityPreview ? 4 : 0) +
-  (settings.autoQualitySelection ? 8 : 0);
+  (settings.autoQualityViewport ? AUTO_QUALITY.View : 0) +
+  (settings.autoQualityWet ? AUTO_QUALITY.LiveStroke : 0) +
+  (settings.autoQualityPreview ? AUTO_QUALITY.NudgeAndSlice : 0) +
+  (settings.autoQualitySelection ? AUTO_QUALITY.Selection : 0);
 
 export const PERFORMANCE_PUSHES: readonly EnginePush[] = [
   { keys: ['renderScale'], push: (engine, { renderScale }) => applyRenderQuality(engine, renderScale) },
