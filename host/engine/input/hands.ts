@@ -1,6 +1,6 @@
 /** Turns pointers into gestures: which one begins, and when another finger, a pen or a long press takes over. */
 
-import { LONG_PRESS_ACTION, TOOL_MODE } from '#/native-package/engineCodes';
+import { FINGER_ACTION, LONG_PRESS_ACTION, TOOL_MODE } from '#/native-package/engineCodes';
 import { valueSlots } from '../../slots.ts';
 import type { Core, Inker } from '../model.ts';
 import type { Overlay } from '../render/overlay.ts';
@@ -116,9 +116,9 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
     if (guide) return guide;
     const artboard = event.pointerType === 'pen' ? beginArtboardDrag(core, sample) : null;
     if (artboard) return artboard;
-    if (event.pointerType === 'touch' && fingerAction !== 1) {
-      if (fingerAction === 2) return beginPan(core, sample);
-      return fingerAction === 4 ? beginNudge(core, tools, sample) : null;
+    if (event.pointerType === 'touch' && fingerAction !== FINGER_ACTION.ActiveTool) {
+      if (fingerAction === FINGER_ACTION.Pan) return beginPan(core, sample);
+      return fingerAction === FINGER_ACTION.Nudge ? beginNudge(core, tools, sample) : null;
     }
     if (mode === TEXT) return textTap(sample);
     if (mode === SELECT) return beginSelecting(core, tools, sample);
