@@ -28,6 +28,15 @@ test('a removed method or module is missing until it answers again', async () =>
   expect(await found().double(1)).toBe(2);
 });
 
+test('what a page has put around a method stays there while the method is answered for', async () => {
+  const module = phone.module('VynTest') as ReturnType<typeof found>;
+  const { double } = module;
+  module.double = async (n: number) => -(await double(n));
+  phone.answer('VynTest', 'double', 7, 1);
+  expect([await found().double(1), await found().double(2)]).toEqual([-7, -4]);
+  module.double = double;
+});
+
 test('the first link launches the app, later ones are events', async () => {
   phone.openLink('vyn://launch');
   appIsRunning();

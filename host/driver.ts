@@ -94,7 +94,8 @@ export const phone: VynPhone = {
     const { face, members, answers } = find(module);
     if (!(method in members)) throw new Error(`"${module}" has no method "${method}"`);
     registry[module] = face;
-    face[method] = members[method];
+    // One that was removed is there again; one that the page has wrapped stays so.
+    face[method] ??= members[method];
     if (result === undefined) answers.delete(method);
     else answers.set(method, { result, times });
   },
