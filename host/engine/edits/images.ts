@@ -5,7 +5,7 @@ import { type Context, isUndoable, mayChange } from '../context.ts';
 import { pictureSize } from '../document/bearablePicture.ts';
 import { valueChange } from '../history/history.ts';
 import type { LiveLooks } from '../labs/liveLooks.ts';
-import type { ImageNode } from '../model.ts';
+import type { ImageNode, Node } from '../model.ts';
 import type { Moves } from './moves.ts';
 import { addOnTop } from './presence.ts';
 import { reportTouched } from './reports.ts';
@@ -42,6 +42,10 @@ function reframed(node: ImageNode, width: Cu, height: Cu, from: Anchor, to: Anch
   };
 }
 
+function groupsAround({ parent }: Pick<Node, 'parent'>): Item[] {
+  return parent ? [parent.id, ...groupsAround(parent)] : [];
+}
+
 export function createImages(context: Context, looks: LiveLooks, moves: Pick<Moves, 'touched'>) {
   const { drawing, maker, history, events, pictures, view, mode } = context;
   /** Lab items that were made while nobody listened. */
@@ -74,7 +78,7 @@ export function createImages(context: Context, looks: LiveLooks, moves: Pick<Mov
     if (!isUndoable(context)) return;
     const change = valueChange<object>(id, Object.keys(fields).join(), before, fields, put);
     if (history.isEditing(id)) history.record(change);
-    else history.amend(change);
+    else history.amend(change, groupsAround(node));
   }
 
   function add(fields: Parameters<typeof maker.image>[0]): Item {

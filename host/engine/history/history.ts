@@ -128,12 +128,12 @@ export function createHistory() {
       if (!isTaken) turn = null;
       add(isTaken ? stepFor(change) : begin(), change);
     },
-    /** Joins the last step when that changed the same item; tells whether it did. */
-    amend(change: Change): boolean {
+    /** Joins the last step when that changed the same item, or a group around it; tells whether it did. */
+    amend(change: Change, groups: readonly Item[] = []): boolean {
       if (pauses > 0) return true;
       const last = done.at(-1);
-      const [item] = change.items;
-      const joins = last?.changes.some((earlier) => earlier.items.includes(item)) ?? false;
+      const about = [...change.items, ...groups];
+      const joins = last?.changes.some((earlier) => about.some((item) => earlier.items.includes(item))) ?? false;
       const redoable = undone;
       if (joins) add(last!, change);
       // It only shows anew what is there: what was taken back can still be made again.

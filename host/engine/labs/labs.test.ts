@@ -33,6 +33,26 @@ test('a piece shows another drawing while it turns, ends with the last one, and 
   expect(info(engine, id)).toEqual(before);
 });
 
+test('what is drawn anew in a group that was turned is taken back and made again with the turn', async () => {
+  const { engine } = listenedEngine();
+  const id = engine.addSvgItem('<svg/>', 0, 0, 40, 40, 'lab://flask');
+  engine.selectItems!([id, engine.addSvgItem('<svg/>', 90, 0, 40, 40, 'lab://flask')]);
+  const group = engine.groupSelectedItems();
+  await endOfTurn();
+  const before = info(engine, id);
+  const turn = behindTheHands(engine).beginTransform([group]);
+  turn.update({ ...IDENTITY, rotation: 1 });
+  turn.commit();
+  await endOfTurn();
+  engine.updateSvgItem(id, '<svg level=""/>', 60, 40, 0.5, 0.5, 0.5, 0.5);
+  const after = info(engine, id);
+  await endOfTurn();
+  engine.undoLayerOp!();
+  expect(info(engine, id)).toEqual(before);
+  engine.redoLayerOp!();
+  expect(info(engine, id)).toEqual(after);
+});
+
 const frame = { center: { x: 0, y: 0 }, width: 100, height: 50, rotation: 0 };
 const range = (mode: ResizeCaps['mode']): ResizeCaps => ({ mode, width: [50, 150], height: [25, 100] });
 test.each([
