@@ -197,6 +197,11 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     else void syncAll(engine, ids);
   },
   viewTransformChanged: followHandles,
+  /** Copies and what undo brings back may lie in a group, and then are never selected themselves. */
+  itemAdded(engine, read) {
+    const { itemId, type } = read();
+    if (type === 'image') ensureLabItem(engine, itemId).catch(reportFailure);
+  },
   itemsFlipped: () => scheduleSweep(),
   undoStateChanged: () => scheduleSweep(),
   itemsPasted: () => scheduleSweep(),

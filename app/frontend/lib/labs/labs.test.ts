@@ -136,6 +136,27 @@ test('pieces in a group that is scaled are drawn anew, too', async () => {
   expect(ids.map((id) => readLabInfo(engine, id))).toEqual(before);
 });
 
+test('a liquid stays level in a copied group, and in one that undo has brought back', async () => {
+  engine.selectItems!([await place('beaker'), await place('beaker', 600)]);
+  const group = engine.groupSelectedItems();
+  await endOfTurn();
+  const copy = engine.peekNextItemId();
+  engine.selectionDuplicate(90, 0);
+  await endOfTurn();
+  undo();
+  await soon(() => expect(labItem(copy + 1)).toBeUndefined());
+  engine.redoLayerOp!();
+  for (const turned of [copy, group]) {
+    const member = turned === copy ? copy + 1 : group - 1;
+    await soon(() => expect(labItem(member)).toBeDefined());
+    const turn = behindTheHands(engine).beginTransform([turned]);
+    turn.update({ cx: 0, cy: 0, tx: 0, ty: 0, sx: 1, sy: 1, rotation: 1 });
+    turn.commit();
+    await soon(() => expect(labItem(member)!.pose.rotation).toBeCloseTo(57.3, 0));
+    expectInStep(member);
+  }
+});
+
 test('a picture that once was apparatus is left alone', async () => {
   const id = await place('beaker');
   engine.setItemImageSrc(id, 'file:///photo.png');
