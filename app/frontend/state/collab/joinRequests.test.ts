@@ -28,7 +28,7 @@ test('the last link counts, once, and leads nowhere from its own room', async ()
 });
 
 test('a room that can not be joined says why', async () => {
-  client.joinRoom.mockRejectedValueOnce(new Error('No room has this code.'));
+  client.joinRoom.mockRejectedValueOnce(new Error('HubException: No room has this code.'));
   const joins = createJoinRequests(client, createCollabStore());
   joins.openLink('join/gone1');
   await joins.joinPending();

@@ -5,6 +5,7 @@ import { getVynValue, setVynValue, vynNotification } from '#/native-package';
 import { pushNotification } from '#/state/inbox/notifications';
 import type { CollabClient } from './collabClient';
 import type { CollabStore } from './collabStore';
+import { hubErrorText } from './hubErrorText';
 
 /** Grows with each request, so that whoever waits for one wakes up. */
 export const JOIN_REQUESTS_SLOT = 'collab:joinLinkTick';
@@ -64,7 +65,7 @@ export function createJoinRequests(client: Pick<CollabClient, 'joinRoom' | 'ring
       try {
         await client.joinRoom(code);
       } catch (error) {
-        refuse(error instanceof Error ? error.message : 'unknown error');
+        refuse(hubErrorText(error, 'unknown error'));
       }
     },
   };
