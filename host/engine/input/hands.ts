@@ -59,7 +59,7 @@ const { Draw: DRAW, Text: TEXT, Select: SELECT, Nudge: NUDGE } = TOOL_MODE;
 const CURSORS = ['crosshair', 'text', 'default', 'move', 'default'];
 
 export function createHands(core: Core, host: HTMLElement, tools: Tools) {
-  const sampler = createSampler(host, () => core.view.width);
+  const sampler = createSampler(host, core.view);
   const pointers = new Map<number, Pointer>();
   const wheel = createWheel(core);
   let single: { id: number; gesture: Gesture } | null = null;

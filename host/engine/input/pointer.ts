@@ -1,3 +1,5 @@
+import type { ViewControl } from '../model.ts';
+
 /** What a gesture hears of one finger, pen or mouse. */
 export interface Sample {
   /** Surface pixels. */
@@ -26,17 +28,19 @@ export interface Gesture {
   readonly leavesMarks?: boolean;
 }
 
-export function createSampler(host: HTMLElement, surfaceWidth: () => number) {
+export function createSampler(host: HTMLElement, view: Pick<ViewControl, 'width' | 'dpr'>) {
   let left = 0;
   let top = 0;
   let scale = 1;
+  let dpr = 0;
   return {
     /** The host may have moved since the last touch. */
     measure() {
       const rect = host.getBoundingClientRect();
       left = rect.left;
       top = rect.top;
-      scale = rect.width > 0 ? surfaceWidth() / rect.width : 1;
+      scale = rect.width > 0 ? view.width / rect.width : 1;
+      dpr = view.dpr;
     },
     read(event: PointerEvent): Sample {
       const isPen = event.pointerType === 'pen';
@@ -51,6 +55,8 @@ export function createSampler(host: HTMLElement, surfaceWidth: () => number) {
     },
     /** Everything the device measured since the last event, not only where the pointer is now. */
     readAll(event: PointerEvent): Sample[] {
+      // In the middle of a line the page can be zoomed, or shown on another screen.
+      if (dpr !== view.dpr) this.measure();
       const all = event.getCoalescedEvents?.() ?? [];
       return (all.length > 0 ? all : [event]).map(this.read);
     },

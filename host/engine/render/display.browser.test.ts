@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { currentSurface, setSurface } from '../../views/surface';
-import { difference, drag, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
+import { difference, drag, madePointer, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
 import { createRandom } from '../testKit';
 
 let canvas: ReturnType<typeof openCanvas>;
@@ -90,12 +90,13 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
   }
 }, 120_000);
 
+function moveTo(scale: number) {
+  const [width, height] = [window.innerWidth * scale, window.innerHeight * scale];
+  setSurface({ ...currentSurface()!, width, height, scale });
+}
+
 test('on a screen of another density everything lies where it lay, from the first frame on', async () => {
   const { engine, names, take } = canvas;
-  const moveTo = (scale: number) => {
-    const [width, height] = [window.innerWidth * scale, window.innerHeight * scale];
-    setSurface({ ...currentSurface()!, width, height, scale });
-  };
   take();
   moveTo(1.5);
   expect(names(), 'an untouched canvas is no edited one').toEqual(['viewTransformChanged', 'viewportSizeChanged']);
@@ -121,6 +122,21 @@ test('on a screen of another density everything lies where it lay, from the firs
   ]);
   expect(JSON.parse(engine.getWorkspaceStateJson!())).toMatchObject({ artboard: { x: 80, y: 120 }, dpr: 2 });
   expect(JSON.parse(engine.getOverlaysStateJson!()).guide).toMatchObject({ originX: 140, originY: 180 });
+});
+
+test('a line goes on under the hand when the density changes in the middle of it', async () => {
+  const hand = madePointer('pen');
+  hand('down', [100, 200]);
+  hand('move', [150, 200]);
+  moveTo(2);
+  hand('move', [200, 220]);
+  hand('up', [200, 220]);
+  const [{ points }] = JSON.parse(canvas.engine.getAllStrokesPayload!());
+  expect(points.map(({ x, y }: { x: number; y: number }) => [x, y])).toEqual([
+    [100, 200],
+    [150, 200],
+    [200, 220],
+  ]);
 });
 
 test('a canvas that nobody touches comes to rest', async () => {
