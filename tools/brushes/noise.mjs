@@ -52,26 +52,32 @@ export function picture(size, draw) {
   return values;
 }
 
-/** White noise, softened by a bell as wide and high as `sx` and `sy` say; its ends meet. */
-function softened(seed, size, sx, sy) {
-  const blur = (values, sigma, stepIn, stepAcross) => {
+/** Softened by a bell as wide and high as `sx` and `sy` say; the ends of the picture meet. */
+function soften(values, size, sx, sy) {
+  const blur = (from, sigma, stepIn, stepAcross) => {
     const room = Math.ceil(3 * sigma);
     const bell = Array.from({ length: 2 * room + 1 }, (_, i) => Math.exp(-((i - room) ** 2) / (2 * sigma * sigma)));
+    const whole = bell.reduce((sum, part) => sum + part, 0);
     const out = new Float32Array(size * size);
     for (let row = 0; row < size; row++) {
       for (let i = 0; i < size; i++) {
         let sum = 0;
         for (let k = -room; k <= room; k++) {
-          sum += bell[k + room] * values[row * stepAcross + ((i + k + 8 * size) % size) * stepIn];
+          sum += bell[k + room] * from[row * stepAcross + ((i + k + 8 * size) % size) * stepIn];
         }
-        out[row * stepAcross + i * stepIn] = sum;
+        out[row * stepAcross + i * stepIn] = sum / whole;
       }
     }
     return out;
   };
+  return blur(blur(values, sx, 1, size), sy, size, 1);
+}
+
+/** White noise, softened, and always as strong. */
+function softened(seed, size, sx, sy) {
   const roll = dice(seed);
   const noise = Float32Array.from({ length: size * size }, () => roll() - 0.5);
-  const values = blur(blur(noise, sx, 1, size), sy, size, 1);
+  const values = soften(noise, size, sx, sy);
   const spread = Math.sqrt(values.reduce((sum, value) => sum + value * value, 0) / values.length);
   return values.map((value) => value / spread);
 }
@@ -88,9 +94,10 @@ export function evenly(values) {
 
 /**
  * An endless sheet of paper as heights, all of them equally frequent from 0 to 1: so a touch that reaches a third of the
- * way down colours a third of it. `hills`: rows of how large (or how wide and how high) and how strong.
+ * way down colours a third of it. `hills`: rows of how large (or how wide and how high) and how strong. Places as large as
+ * `level` are all equally high, so that nobody sees in a filled page how the sheet repeats.
  */
-export function relief(seed, size, hills) {
+export function relief(seed, size, hills, level = 0) {
   const sum = new Float32Array(size * size);
   hills.forEach(([large, strong], i) => {
     const [sx, sy] = [large].flat().length === 2 ? large : [large, large];
@@ -98,5 +105,6 @@ export function relief(seed, size, hills) {
       sum[at] += strong * value;
     });
   });
-  return evenly(sum);
+  const places = level > 0 ? soften(sum, size, level, level) : null;
+  return evenly(places ? sum.map((value, at) => value - places[at]) : sum);
 }

@@ -193,7 +193,10 @@ for (const name of Object.keys(torn).filter((each) => each.startsWith('hatch')))
   };
 }
 
-/** Papers: seed, and the hills of `relief`, whose sizes are in device pixels on a phone at `grainScale` 2/3. */
+/**
+ * Papers: seed, and the hills of `relief`, whose sizes are in device pixels on a phone at `grainScale` 2/3, and
+ * its `level`.
+ */
 const papers = {
   pigment: [
     127,
@@ -234,8 +237,8 @@ const papers = {
     [
       [0.7, 1],
       [1.6, 0.6],
-      [9, 0.15],
     ],
+    4,
   ],
   'paper-fine': [
     103,
@@ -243,22 +246,23 @@ const papers = {
       [0.6, 1],
       [1.2, 0.4],
     ],
+    4,
   ],
   'paper-rough': [
     107,
     [
       [0.75, 1],
       [1.9, 0.75],
-      [10, 0.15],
     ],
+    4,
   ],
   chalk: [
     109,
     [
       [0.75, 1],
-      [1.9, 0.85],
-      [4.2, 0.4],
+      [1.9, 0.9],
     ],
+    6,
   ],
   oil: [
     111,
@@ -267,6 +271,7 @@ const papers = {
       [0.5, 0.5],
       [4, 0.5],
     ],
+    6,
   ],
   /** Pores between the threads of a sponge, and the fine drops of a spray. */
   sponge: [
@@ -289,9 +294,9 @@ const papers = {
     113,
     [
       [0.75, 1],
-      [2.2, 0.9],
-      [5.5, 0.5],
+      [2.4, 1.1],
     ],
+    7,
   ],
 };
 const PAPER_SIZE = 256;
@@ -351,12 +356,12 @@ for (const [group, size, depth] of [
 ]) {
   for (const [name, draw] of Object.entries(group)) textures[name] = () => square(size, depth, draw);
 }
-for (const [name, [seed, hills]] of Object.entries(papers)) {
+for (const [name, [seed, hills, level]] of Object.entries(papers)) {
   textures[name] = () => ({
     width: PAPER_SIZE,
     height: PAPER_SIZE,
     depth: 8,
-    values: relief(seed, PAPER_SIZE, hills),
+    values: relief(seed, PAPER_SIZE, hills, level),
   });
 }
 for (const [name, draw] of Object.entries(screens)) {
