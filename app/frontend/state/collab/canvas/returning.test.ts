@@ -66,6 +66,20 @@ test('when the room has ended meanwhile, its host stays on the drawing and a gue
   expect([b.app.findDrawing(b.app.activeId())?.collabRoomId, strokesOf(b)]).toEqual([undefined, 1]);
 });
 
+test('who has handed the own drawing on to another host still has it open when the room has ended meanwhile', async () => {
+  const people = await openRoom('a', 'b');
+  const a = people[0]!;
+  const drawing = a.app.activeId();
+  a.app.createDrawingMeta('Another one');
+  void a.client.transferHost('b');
+  await pass(3000);
+  for (const person of people) person.quit();
+  restartServer([]);
+  await a.start();
+  await pass(5000);
+  expect([a.app.activeId(), strokesOf(a)]).toEqual([drawing, 1]);
+});
+
 test('a room that is joined before there is a canvas comes onto it, and the own drawing stays as it was', async () => {
   const people = await openRoom('a', 'b');
   const [a, b] = people as [Person, Person];

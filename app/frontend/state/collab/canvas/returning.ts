@@ -55,7 +55,8 @@ export async function returnToRoom({ engine, hub, joinRoom }: Way) {
       return await hub.rejoinRoom(room.inviteCode, localUserId, localDisplayName ?? '', localAvatarUrl);
     }
     log('the room of the last run has ended');
-    const before = isHost ? null : drawingBefore(drawing);
+    // Only what came here through the room makes way.
+    const before = isHost || !drawing.collabRoomId ? null : drawingBefore(drawing);
     if (before) await loadDrawing(engine, before.id);
   } catch (error) {
     console.warn('[collab] the way back into the room failed', error);
