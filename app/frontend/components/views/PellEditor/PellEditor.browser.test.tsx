@@ -143,6 +143,12 @@ test.each([
       <p><span><math><mi>E</mi></math></span><span aria-hidden="true">E</span></p>`,
     ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes', 'E'],
   ],
+  [
+    'a page with formulas',
+    String.raw`<p>Area <span><span><math><mi>r</mi><mn>2</mn><annotation encoding="application/x-tex">\pi r^2</annotation></math></span><span
+      aria-hidden="true">πr<span>2</span></span></span>, <img alt="{\displaystyle E=mc^{2}}"><img alt="Logo"> <i aria-hidden="true">✓</i></p>`,
+    [String.raw`Area $\pi r^2$, $E=mc^{2}$ <i>✓</i>`],
+  ],
   ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
 ])('what is pasted from %s looks as if typed', async (_source, html, lines) => {
   await open();
