@@ -146,8 +146,11 @@ test.each([
   [
     'a page with formulas',
     String.raw`<p>Area <span><span><math><mi>r</mi><mn>2</mn><annotation encoding="application/x-tex">\pi r^2</annotation></math></span><span
-      aria-hidden="true">πr<span>2</span></span></span>, <img alt="{\displaystyle E=mc^{2}}"><img alt="Logo"> <i aria-hidden="true">✓</i></p>`,
-    [String.raw`Area $\pi r^2$, $E=mc^{2}$ <i>✓</i>`],
+      aria-hidden="true">πr<span>2</span></span></span>, <img alt="Logo"><i aria-hidden="true">✓</i></p>
+      <p><span><math><annotation encoding="application/x-tex">{\displaystyle v}</annotation></math></span><img aria-hidden="true" alt="{\displaystyle v}"></p>
+      <p><span style="display: none"><math><annotation encoding="application/x-tex">{\displaystyle c^{2}}</annotation></math></span><img
+      aria-hidden="true" alt="{\displaystyle c^{2}}"></p>`,
+    [String.raw`Area $\pi r^2$, <i>✓</i>`, '$v$', '$c^{2}$'],
   ],
   ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
 ])('what is pasted from %s looks as if typed', async (_source, html, lines) => {

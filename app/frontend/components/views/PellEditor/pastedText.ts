@@ -45,12 +45,10 @@ export const PASTED_TEXT_SCRIPT = String.raw`
     return String.fromCharCode((/^upper/.test(type) ? 64 : 96) + number) + '.';
   }
 
-  // Web pages show a formula as loose signs or a picture, and note with them how it is written.
+  // Web pages show a formula as loose signs or a picture, and note before them how it is written.
   function formulaIn(node) {
-    if (!node) return '';
-    var note = node.querySelector('annotation[encoding="application/x-tex"]');
-    var tex = note ? note.textContent : node.tagName === 'IMG' && /^\{\\displaystyle/.test(node.alt) ? node.alt : '';
-    return tex.replace(/\s+/g, ' ').replace(/^ ?\{\\displaystyle(.*)\} ?$/, '$1').trim();
+    var note = node && node.querySelector('annotation[encoding="application/x-tex"]');
+    return note && getComputedStyle(node).display !== 'none' ? note.textContent : '';
   }
 
   // A line is a list of pieces of one look each.
@@ -93,13 +91,14 @@ export const PASTED_TEXT_SCRIPT = String.raw`
         if (node.tagName === 'BR') return breakLine();
         var style = getComputedStyle(node);
         if (style.display === 'none' || /^(svg|select|textarea|object|iframe)$/i.test(node.tagName)) return;
+        // The formula before it, as it looks.
+        if (node.getAttribute('aria-hidden') === 'true' && formulaIn(node.previousElementSibling)) return;
         if (/^(math|img)$/i.test(node.tagName)) {
-          var formula = formulaIn(node);
+          var formula = formulaIn(node) || (/^\{\\displaystyle/.test(node.alt) ? node.alt : '');
+          formula = formula.replace(/\s+/g, ' ').replace(/^ ?\{\\displaystyle(.*)\} ?$/, '$1').trim();
           if (formula) add('$' + formula + '$', around);
           return;
         }
-        // The formula before it, as loose signs.
-        if (node.getAttribute('aria-hidden') === 'true' && formulaIn(node.previousElementSibling)) return;
         // Word processors write the marks of their lists as text.
         var list = /mso-list:\s*(?:(ignore)|\S+ level(\d+))/i.exec(node.getAttribute('style')) || [];
         var isList = /^[OU]L$/.test(node.tagName);
