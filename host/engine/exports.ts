@@ -4,7 +4,7 @@ import type { Context } from './context.ts';
 import { isEmpty, join, NO_BOX } from './document/geometry.ts';
 import { leavesOf } from './document/order.ts';
 import type { Box, Display, ExportOptions, Leaf } from './model.ts';
-import { strength } from './render/leaves.ts';
+import { strength } from './render/paintItem.ts';
 
 /** By `EXPORT_FORMAT`. */
 const FORMATS = [

@@ -7,8 +7,8 @@ import type { Core, Display, ExportOptions, Inker, Leaf, Node } from '../model.t
 import type { Backdrop } from '../render/backdrop.ts';
 import type { Pictures } from '../render/decodedPictures.ts';
 import { createPicture, type Frame, pixelsToBox, type Rect, viewFrame } from '../render/frame.ts';
-import type { PaintLeaf } from '../render/leaves.ts';
 import { paintArtboard } from '../render/overlay.ts';
+import type { PaintLeaf } from '../render/paintItem.ts';
 import type { Screen } from '../render/screen.ts';
 import { holdsFormula } from '../text/layout.ts';
 import { paintDrawing } from './paint.ts';

@@ -6,7 +6,7 @@ import { setLayerPicture } from '../madePictures.ts';
 import type { Box, Change, Content, LayerNode, Leaf, View } from '../model.ts';
 import type { Pictures } from '../render/decodedPictures.ts';
 import { applyFrame, boxToPixels, createPicture, type Frame } from '../render/frame.ts';
-import type { PaintLeaf } from '../render/leaves.ts';
+import type { PaintLeaf } from '../render/paintItem.ts';
 import { nextTurn } from './paint.ts';
 
 interface Thumbnail {

@@ -2,7 +2,7 @@
 import { isEmpty } from '../document/geometry.ts';
 import type { Content, Leaf } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox, type Rect } from '../render/frame.ts';
-import type { PaintLeaf } from '../render/leaves.ts';
+import type { PaintLeaf } from '../render/paintItem.ts';
 import { BLEND_MODES } from '../render/tilePicture.ts';
 
 /** A layer needs a picture of its own; bands keep that small however large the export is. */

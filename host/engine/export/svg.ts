@@ -5,7 +5,7 @@ import { isLab } from '../edits/images.ts';
 import { formulaMarkup } from '../formulas/markup.ts';
 import type { Content, ImageNode, Inker, LayerNode, Leaf, RichTextNode, StrokeNode, TextNode } from '../model.ts';
 import { applyFrame, createPicture, type Frame, pixelsToBox } from '../render/frame.ts';
-import { type PaintLeaf, strength } from '../render/leaves.ts';
+import { type PaintLeaf, strength } from '../render/paintItem.ts';
 import { BLEND_MODES } from '../render/tilePicture.ts';
 import { layoutOf } from '../text/layout.ts';
 import { nextTurn } from './paint.ts';

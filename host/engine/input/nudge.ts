@@ -3,7 +3,7 @@ import type { Item } from '#/native-package/engineTypes';
 import type { Vec } from '../document/geometry.ts';
 import { type Core, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { createPace, START_RATE } from '../render/pace.ts';
-import type { Tools } from './hands.ts';
+import type { Tools } from './gestures.ts';
 import { aroundPoint } from './hit.ts';
 import type { Gesture, Sample } from './pointer.ts';
 

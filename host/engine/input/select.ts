@@ -19,7 +19,7 @@ import {
   type SelectionFrame,
   TURN_HANDLE,
 } from '../render/selectionFrame.ts';
-import type { Tools } from './hands.ts';
+import type { Tools } from './gestures.ts';
 import { hitItem, outermost } from './hit.ts';
 import { snapTurn } from './navigate.ts';
 import { distance, type Gesture, type Sample } from './pointer.ts';

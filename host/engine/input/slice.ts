@@ -2,10 +2,10 @@
 import type { Item } from '#/native-package/engineTypes';
 import { grow, join, meet, NO_BOX, type Vec } from '../document/geometry.ts';
 import type { Box, Core, StrokeNode } from '../model.ts';
-import { strength } from '../render/leaves.ts';
 import { createPace, START_RATE } from '../render/pace.ts';
+import { strength } from '../render/paintItem.ts';
 import { cutStroke, partsOf } from './cut.ts';
-import type { Tools } from './hands.ts';
+import type { Tools } from './gestures.ts';
 import type { Gesture, Sample } from './pointer.ts';
 
 function isInReach(core: Core, stroke: StrokeNode): boolean {

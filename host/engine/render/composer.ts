@@ -3,8 +3,8 @@ import { BLEND_MODE } from '#/native-package/engineCodes';
 import type { Item } from '#/native-package/engineTypes';
 import type { Content, LayerNode, Leaf } from '../model.ts';
 import { applyFrame, type Frame, pixelsToBox, type Rect } from './frame.ts';
-import type { PaintLeaf } from './leaves.ts';
-import { holds, isJoined, type Part, type Shown } from './parts.ts';
+import type { PaintLeaf } from './paintItem.ts';
+import { holds, isJoined, type Part, type Shown } from './sharedPictures.ts';
 import { giveBack, lay, type Picture, PLAIN, takePicture, within } from './tilePicture.ts';
 
 /** So many items are painted together with live ink that comes between joined layers. */

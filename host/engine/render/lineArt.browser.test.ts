@@ -5,8 +5,8 @@ import { newLeaf } from '../document/nodes';
 import type { BrushShelf, ImageNode, Inker } from '../model';
 import type { Pictures } from './decodedPictures';
 import { createPicture } from './frame';
-import { createLeafPainter } from './leaves';
 import { lineArtOf } from './lineArt';
+import { createLeafPainter } from './paintItem';
 
 const SIDE = 200;
 

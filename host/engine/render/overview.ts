@@ -5,7 +5,7 @@
 import { leavesOf } from '../document/order.ts';
 import type { Change, Content, Leaf } from '../model.ts';
 import { applyFrame, boxToPixels, createPicture, type Frame, finishDrawing, pixelsToBox } from './frame.ts';
-import { type PaintLeaf, sketchStroke } from './leaves.ts';
+import { type PaintLeaf, sketchStroke } from './paintItem.ts';
 
 const LONGEST_SIDE = 1600;
 /** Free space around the content, so that a few strokes at the edge need no new picture. */

@@ -8,7 +8,7 @@ import { comparePainting } from '../document/order.ts';
 import { type Box, type Change, type Core, type Inker, POINT_SIZE, type StrokeNode } from '../model.ts';
 import { applyFrame, createPicture, type Frame, meeting, pixelsToBox, type Rect } from './frame.ts';
 import { GrowingInk } from './growingInk.ts';
-import { strength } from './leaves.ts';
+import { strength } from './paintItem.ts';
 import type { Screen } from './screen.ts';
 
 /** A part of the sheet on which the view lies, in its pixels. */

@@ -6,8 +6,8 @@ import { nextTurn } from '../export/paint.ts';
 import type { Box, Core, LayerNode, Leaf, Transform } from '../model.ts';
 import type { Extra } from './composer.ts';
 import { applyFrame, createPicture, type Frame, finishDrawing } from './frame.ts';
-import { type BoxedLeaf, type PaintLeaf, placementOf, sketchStroke } from './leaves.ts';
 import { createPace } from './pace.ts';
+import { type BoxedLeaf, type PaintLeaf, placementOf, sketchStroke } from './paintItem.ts';
 import type { Screen } from './screen.ts';
 
 interface Moving {

@@ -7,7 +7,7 @@ import type { Box, Change, Core } from '../model.ts';
 import type { Extra, PaintTools } from './composer.ts';
 import { boxToPixels, clipRect, createPicture, type Frame, joinRects, meeting, type Rect, viewFrame } from './frame.ts';
 import type { Overview } from './overview.ts';
-import { liesOnTop, Sheet } from './sheet.ts';
+import { liesOnTop, Sheet } from './tileCache.ts';
 import { TILE } from './tilePicture.ts';
 
 /** Time for painting between two frames: much while nothing moves, little while a hand is at work. */

@@ -4,7 +4,7 @@ import { type Box, type Core, type Ink, type Inker, POINT_SIZE } from '../model.
 import { FILL, type Frame } from './frame.ts';
 import { clear, GrowingInk } from './growingInk.ts';
 import type { Screen } from './screen.ts';
-import { liesOnTop } from './sheet.ts';
+import { liesOnTop } from './tileCache.ts';
 import { createWetQuality } from './wetQuality.ts';
 
 /** The hint lets the ink skip the page's compositing where the system can. */

@@ -18,7 +18,7 @@ import {
   piecesOf,
   type Shown,
   shownLayers,
-} from './parts.ts';
+} from './sharedPictures.ts';
 import {
   giveBack,
   type Look,

@@ -4,7 +4,7 @@ import type { BrushShelf, Inker } from '../model';
 import { nextFrame, openCanvas, shownPixels } from '../testCanvas';
 import type { Pictures } from './decodedPictures';
 import { createPicture } from './frame';
-import { createLeafPainter } from './leaves';
+import { createLeafPainter } from './paintItem';
 
 /** Markup as diagram tools write it: its texts are pages of their own. */
 const diagram = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="40"><rect width="80" height="40" fill="#0f0"/>

@@ -6,7 +6,7 @@ import { difference } from '../testCanvas';
 import { createRandom } from '../testKit';
 import type { Extra } from './composer';
 import { applyFrame, createPicture, type Frame, type Rect } from './frame';
-import { Sheet } from './sheet';
+import { Sheet } from './tileCache';
 import { lay, TILE } from './tilePicture';
 
 const VIEW: Rect = { x: 0, y: 0, width: 620, height: 140 };
