@@ -1,7 +1,7 @@
 /** The sync between this app's canvas and the room it is in. */
 import { useEffect } from 'react';
 import { fillRemoteImage, sharedSource, uploadCollabImage } from '#/lib/collab/media/roomImages';
-import { registerRoomTools } from '#/lib/collab/strokeSync';
+import { registerRoomTools } from '#/lib/collab/roomTools';
 import type { LayerOp } from '#/lib/collab/wire';
 import { readLayers } from '#/lib/drawingDocument/capture';
 import { fillRemoteImagesWith } from '#/lib/drawingDocument/remoteImages';

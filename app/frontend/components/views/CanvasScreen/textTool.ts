@@ -1,8 +1,7 @@
 import { ensureMathFontsFor } from '#/lib/brushCatalog';
 import { engineDpr } from '#/lib/collab/engineDpr';
 import type { CollabHub } from '#/lib/collab/hub';
-import { ensureLayerWire } from '#/lib/collab/layerSync';
-import { expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/strokeSync';
+import { ensureLayerWire, expectLocalTextItem, recordCollabWireMapping } from '#/lib/collab/roomTools';
 import type { TextBox } from '#/lib/collab/wire';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import { isEmptyHtml } from '#/lib/richText/isEmptyHtml';

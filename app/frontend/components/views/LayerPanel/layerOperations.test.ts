@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '#/components/ui/toast/toast';
-import { shipLayerOp } from '#/lib/collab/layerSync';
+import { shipLayerOp } from '#/lib/collab/roomTools';
 import { captureSelectionFrom } from '#/lib/drawingDocument/capture';
 import type { LayerItem } from '#/lib/layers/layerModel';
 import type { VynEngine } from '#/native-package';
@@ -12,7 +12,7 @@ import { buildItemLabels, type DupRelations } from './itemLabels';
 import { createLayerOperations, type LayerOperations, type PanelState } from './layerOperations';
 import { findItemById, itemNodeId, layerNodeId } from './panelTree';
 
-vi.mock('#/lib/collab/layerSync');
+vi.mock('#/lib/collab/roomTools');
 
 let engine: VynEngine;
 let panel: LayerOperations;

@@ -4,7 +4,7 @@
  */
 import { toast } from '#/components/ui/toast/toast';
 import { selectItems } from '#/lib/canvas/selectItems';
-import { ensureLayerWire, shipLayerOp } from '#/lib/collab/layerSync';
+import { ensureLayerWire, shipLayerOp } from '#/lib/collab/roomTools';
 import { selectedItems } from '#/lib/drawingDocument/capture';
 import {
   appendNewLayer,

@@ -1,7 +1,7 @@
 /** What the top bar does to the open drawing, for a room too. */
 import { toast } from '#/components/ui/app/Toast';
 import type { CollabHub } from '#/lib/collab/hub';
-import { withCollabShippingSuppressed } from '#/lib/collab/strokeSync';
+import { withCollabShippingSuppressed } from '#/lib/collab/roomTools';
 import { readName } from '#/lib/text/readName';
 import type { VynEngine } from '#/native-package';
 import { collabStore, isRoomHost } from '#/state/collab/collabStore';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TextTool } from '#/components/views/CanvasScreen/textTool';
-import { registerRoomTools } from '#/lib/collab/strokeSync';
+import { registerRoomTools } from '#/lib/collab/roomTools';
 import type { TextBox, WireImage } from '#/lib/collab/wire';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { DocumentItem, LayerRecord } from '#/native-package';

@@ -2,7 +2,7 @@
 import { arrange, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
 import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
-import type { RoomTools } from '#/lib/collab/strokeSync';
+import type { RoomTools } from '#/lib/collab/roomTools';
 import type { CollabRoom, GalleryItem, LayerOp, RecordStamp } from '#/lib/collab/wire';
 import { isOwnCanvasChange } from '#/lib/drawingDocument/ownChanges';
 import { type Clock, systemClock } from '#/lib/time/clock';
@@ -10,8 +10,8 @@ import type { EngineEventName, EngineEvents, VynEngine } from '#/native-package'
 import { followView } from '#/state/canvas/viewEvents';
 import type { CollabHandlers } from '../handlers';
 import { createContents } from './contents';
-import { createEntering, type EnteringParts } from './entering';
-import { createLive } from './live';
+import { createEntering, type EnteringParts } from './enterRoom';
+import { createLive } from './liveChanges';
 import { type CanvasParts, createSharedCanvas } from './sharedCanvas';
 import { createShipping, type RoomImages } from './shipping';
 import { createViews, type SharedNames } from './views';

@@ -18,7 +18,7 @@ import { buildVynFile } from '#/state/drawings/files/build';
 import { enterCollabDrawing, refillCollabDrawing } from '#/state/drawings/roomDrawing';
 import { holdSaving } from '#/state/drawings/storedContent';
 import { collabStore } from '../collabStore';
-import type { RoomDrawings } from './entering';
+import type { RoomDrawings } from './enterRoom';
 import type { SharedNames } from './views';
 
 /** The drawing that was open before the room, and comes back after it. */

@@ -29,3 +29,8 @@ export function recordCollabWireMapping(itemId: number, wireId: string, engine: 
 }
 
 export const withCollabShippingSuppressed = <T>(change: () => T): T => (tools ? tools.suppressed(change) : change());
+
+/** The name under which the room knows a layer, made at the first question. Outside a room nobody needs one. */
+export const ensureLayerWire = (layerId: number): string | undefined => tools?.ensureLayerWire(layerId);
+
+export const shipLayerOp = (op: LayerOp) => tools?.shipLayerOp(op);
