@@ -14,12 +14,12 @@ export type Upgrade = (request: IncomingMessage, stream: Duplex, head: Buffer) =
 
 /** Opens sockets to the rooms, and to their voice and video, for signed-in people only. */
 export function createUpgrade(hub: Hub): Upgrade {
-  const sessions = createSessions(hub.house.store);
+  const sessions = createSessions(hub.state.store);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: LARGEST_MESSAGE });
 
   // What carries voice and video is large, and comes with the first who wants it.
   let media: Promise<ReturnType<typeof import('./media/media')['createMedia']>> | undefined;
-  const loadMedia = async () => (await import('./media/media')).createMedia(hub.house);
+  const loadMedia = async () => (await import('./media/media')).createMedia(hub.state);
 
   const open = async (request: IncomingMessage, stream: Duplex, head: Buffer, refuse: (status: string) => void) => {
     const { host, origin, authorization } = request.headers;
@@ -27,7 +27,7 @@ export function createUpgrade(hub: Hub): Upgrade {
     if (!URL.canParse(request.url ?? '', 'http://localhost')) return refuse('400 Bad Request');
     const { pathname, searchParams } = new URL(request.url ?? '', 'http://localhost');
     if (pathname === '/rtc') {
-      const claims = await readMediaToken(hub.house, searchParams.get('access_token'));
+      const claims = await readMediaToken(hub.state, searchParams.get('access_token'));
       if (!claims) return refuse('401 Unauthorized');
       media ??= loadMedia();
       const serve = await media;
@@ -39,7 +39,7 @@ export function createUpgrade(hub: Hub): Upgrade {
     const token = authorization ?? `Bearer ${searchParams.get('access_token')}`;
     const account = await sessions.accountOf(token).catch(() => null);
     if (!account) return refuse('401 Unauthorized');
-    hub.house.address = `http://${host}`;
+    hub.state.address = `http://${host}`;
     sockets.handleUpgrade(request, stream, head, (socket) => serveSocket(hub, socket, account));
   };
 

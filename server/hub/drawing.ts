@@ -20,9 +20,9 @@ export function takeUpload(seat: Seat, given: unknown[], layers: LayerOp[] = [])
 export const drawingMethods = {
   UpdateDrawingName(seat, name, drawingId) {
     needHost(seat);
-    const { invite, house } = seat.room;
+    const { invite, hubState } = seat.room;
     const drawing = { drawingName: name.trim() || UNTITLED, drawingId: drawingId || invite.drawingId };
-    house.store.hold(inviteWith(seat.room, drawing));
+    hubState.store.hold(inviteWith(seat.room, drawing));
     // The host's own list of rooms learns the name from this, too.
     tellAll(seat.room, 'DrawingNameChanged', drawing);
   },

@@ -33,7 +33,7 @@ const without = (ids: string[], id: string) => ids.filter((other) => other !== i
 function keepFloor(seat: Seat) {
   const { room } = seat;
   room.cancelFloor?.();
-  room.cancelFloor = room.house.clock.after(SILENCE_MS, () => releaseFloor(seat));
+  room.cancelFloor = room.hubState.clock.after(SILENCE_MS, () => releaseFloor(seat));
 }
 
 export function releaseFloor({ room, person }: Seat) {

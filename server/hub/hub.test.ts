@@ -26,12 +26,12 @@ function connect(id: string) {
     const { target, arguments: args } = JSON.parse(frame.replace(SEPARATOR, ''));
     heard.push({ target, payload: args[0] });
   };
-  const line = hub.connect({ id, name: NAMES[id]!, image: null }, read, () => {});
+  const connection = hub.connect({ id, name: NAMES[id]!, image: null }, read, () => {});
   const take = () => heard.splice(0);
   return {
-    line,
+    connection,
     call: <M extends CollabMethod>(method: M, ...args: Parameters<CollabCalls[M]>) =>
-      hub.call(line, method, args) as ReturnType<CollabCalls[M]>,
+      hub.call(connection, method, args) as ReturnType<CollabCalls[M]>,
     /** Names of events, with the payload of those that are looked at. */
     names: () => take().map(({ target }) => target),
     last<E extends CollabEvent>(event: E) {
@@ -39,14 +39,14 @@ function connect(id: string) {
       heard = [];
       return payload;
     },
-    join: (code: string) => hub.call(line, 'JoinRoom', [code, '', '', null]),
-    rejoin: (code: string) => hub.call(line, 'RejoinRoom', [code, '', '', null]),
+    join: (code: string) => hub.call(connection, 'JoinRoom', [code, '', '', null]),
+    rejoin: (code: string) => hub.call(connection, 'RejoinRoom', [code, '', '', null]),
     /** Has received all answers, and says nothing to them. */
     goOn() {
-      hub.confirm(line, line.calls);
-      hub.call(line, 'GetChainState', []);
+      hub.confirm(connection, connection.calls);
+      hub.call(connection, 'GetChainState', []);
     },
-    lose: () => hub.disconnect(line),
+    lose: () => hub.disconnect(connection),
   };
 }
 type Caller = ReturnType<typeof connect>;
@@ -67,7 +67,7 @@ const text = (html: string): TextBox => {
 /** A room of Tola's in which the others sit, too. */
 function openRoom(...guests: string[]): { code: string; people: Caller[] } {
   const host = connect('tola');
-  hub.call(host.line, 'CreateRoom', ['', '', null, null]);
+  hub.call(host.connection, 'CreateRoom', ['', '', null, null]);
   const { inviteCode: code } = host.last('RoomCreated') as CollabRoom;
   const people = [host, ...guests.map(connect)];
   for (const guest of people.slice(1)) guest.join(code);
@@ -314,9 +314,9 @@ test('a room that has ended can be opened again under its code, by its host only
   tola.call('LeaveRoom');
   expect(back.call('PeekRoom', code)).toBeNull();
 
-  hub.call(back.line, 'CreateRoom', ['', '', null, code]);
+  hub.call(back.connection, 'CreateRoom', ['', '', null, code]);
   expect(back.last('RoomCreated').inviteCode).not.toBe(code);
-  hub.call(tola.line, 'CreateRoom', ['', '', null, code]);
+  hub.call(tola.connection, 'CreateRoom', ['', '', null, code]);
   expect(tola.last('RoomCreated')).toMatchObject({ inviteCode: code, drawingName: 'Leaves', drawingId: 'd-1' });
   expect(() => bisi.join(code)).toThrow("You can't join this room.");
   // With the room that was gone, the tenth.
@@ -328,9 +328,9 @@ test('whoever opens room after room leaves no endless list of codes, and keeps a
   const { code, people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];
   bisi.call('SubscribeClass', true);
-  for (let i = 0; i < 300; i++) hub.call(tola.line, 'CreateRoom', ['', '', null, null]);
+  for (let i = 0; i < 300; i++) hub.call(tola.connection, 'CreateRoom', ['', '', null, null]);
   const last = tola.last('RoomCreated').inviteCode;
-  const { invites } = hub.house.store.data;
+  const { invites } = hub.state.store.data;
   expect(Object.values(invites).filter(({ hostId }) => hostId === 'tola')).toHaveLength(101);
   expect(invites).toMatchObject({ [code]: { subscribers: ['bisi'] }, [last]: {} });
 });
@@ -487,7 +487,7 @@ test('a class that is called again: only who does not ring yet, and the counts g
 test("who is made host calls this room's class, and no other class of the former host", () => {
   const [tola, musa, ada] = [connect('tola'), connect('musa'), connect('ada')];
   const codes = [musa, ada].map((student) => {
-    hub.call(tola.line, 'CreateRoom', ['', '', null, null]);
+    hub.call(tola.connection, 'CreateRoom', ['', '', null, null]);
     const { inviteCode } = tola.last('RoomCreated');
     student.join(inviteCode);
     student.call('SubscribeClass', true);

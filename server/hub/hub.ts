@@ -13,8 +13,8 @@ import { liveMethods } from './live';
 import { peopleMethods } from './people';
 import { recordMethods, refuse } from './records';
 import { answerRing, classMethods } from './rings';
-import type { House, Line, Person, RoomMethods, Seat } from './room';
-import { createRoom, findRoom, joinRoom, loseLine, rejoinRoom, seatMethods, stillThere } from './seats';
+import type { Connection, HubState, Person, RoomMethods, Seat } from './room';
+import { createRoom, findRoom, joinRoom, loseConnection, rejoinRoom, seatMethods, stillThere } from './seats';
 import { fits, isMethod } from './shapes';
 import { viewMethods } from './views';
 
@@ -43,13 +43,13 @@ const WITHOUT_SEAT: Partial<Record<CollabMethod, unknown>> = {
 const isStamped = (method: CollabMethod): method is StampedMethod => Object.hasOwn(RECORD_EVENT, method);
 
 export function createHub({ store, clock = systemClock }: { store: Store; clock?: Clock }) {
-  const house: House = {
+  const hubState: HubState = {
     store,
     clock,
     lived: livedTime(clock),
     address: '',
     rooms: new Map(),
-    lines: new Set(),
+    connections: new Set(),
     rings: new Map(),
     hearMessage: null,
   };
@@ -59,7 +59,7 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
   /** A room by its code, for somebody who may go in. */
   const enter = (person: Person, code: string) => {
     wrongCodes.check(person.id);
-    const room = findRoom(house, code);
+    const room = findRoom(hubState, code);
     if (!room) {
       wrongCodes.count(person.id);
       throw new Refusal(404, 'No room has this code.');
@@ -68,31 +68,33 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     return room;
   };
 
-  const openMethods: { [Method in OpenMethod]: (line: Line, ...args: Parameters<CollabCalls[Method]>) => unknown } = {
-    CreateRoom: (line, _id, _name, _avatar, preferred) => createRoom(house, line, preferred),
-    JoinRoom: (line, code) => joinRoom(enter(line.person, code), line),
-    RejoinRoom(line, code) {
-      wrongCodes.check(line.person.id);
-      const room = findRoom(house, code);
-      if (!room) wrongCodes.count(line.person.id);
-      rejoinRoom(room, line);
+  const openMethods: {
+    [Method in OpenMethod]: (connection: Connection, ...args: Parameters<CollabCalls[Method]>) => unknown;
+  } = {
+    CreateRoom: (connection, _id, _name, _avatar, preferred) => createRoom(hubState, connection, preferred),
+    JoinRoom: (connection, code) => joinRoom(enter(connection.person, code), connection),
+    RejoinRoom(connection, code) {
+      wrongCodes.check(connection.person.id);
+      const room = findRoom(hubState, code);
+      if (!room) wrongCodes.count(connection.person.id);
+      rejoinRoom(room, connection);
     },
-    PeekRoom(line, code) {
+    PeekRoom(connection, code) {
       try {
-        return { inviteCode: enter(line.person, code).code };
+        return { inviteCode: enter(connection.person, code).code };
       } catch {
         // There is nothing to see for this person.
         return null;
       }
     },
-    RingFeedback: (line, ringId, status) => void answerRing(house, line.person.id, ringId, status),
-    DeclineRing: (line, ringId) => void answerRing(house, line.person.id, ringId, 'cancelled'),
+    RingFeedback: (connection, ringId, status) => void answerRing(hubState, connection.person.id, ringId, status),
+    DeclineRing: (connection, ringId) => void answerRing(hubState, connection.person.id, ringId, 'cancelled'),
   };
 
   /** An app repeats a change whose answer it did not get. It must not happen twice. */
   const record = (seat: Seat, method: StampedMethod, args: unknown[], act: () => unknown) => {
     stillThere(seat);
-    const call = seat.line!.calls;
+    const call = seat.connection!.calls;
     const [lost, ...later] = lostAnswers(seat, method, args);
     seat.unanswered = later;
     if (lost) {
@@ -107,50 +109,59 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
   };
 
   return {
-    house,
+    state: hubState,
     wrongCodes,
 
-    connect(person: Person, send: (frame: string) => void, hangUp: () => void): Line {
-      const line: Line = { person, send, hangUp, heardAt: house.lived(), calls: 0, confirmed: 0, seat: null };
-      house.lines.add(line);
-      return line;
+    connect(person: Person, send: (frame: string) => void, hangUp: () => void): Connection {
+      const connection: Connection = {
+        person,
+        send,
+        hangUp,
+        heardAt: hubState.lived(),
+        calls: 0,
+        confirmed: 0,
+        seat: null,
+      };
+      hubState.connections.add(connection);
+      return connection;
     },
 
     /** `at`: when the other side was last there. */
-    disconnect(line: Line, at = house.lived()) {
-      house.lines.delete(line);
-      loseLine(line, at);
+    disconnect(connection: Connection, at = hubState.lived()) {
+      hubState.connections.delete(connection);
+      loseConnection(connection, at);
     },
 
     /** The answers up to that of this call have arrived. */
-    confirm(line: Line, call: number) {
-      line.confirmed = call;
-      if (line.seat) line.seat.answered = line.seat.answered.filter((answered) => answered.call > call);
+    confirm(connection: Connection, call: number) {
+      connection.confirmed = call;
+      if (connection.seat)
+        connection.seat.answered = connection.seat.answered.filter((answered) => answered.call > call);
     },
 
     /** Somebody has signed out everywhere. */
     hangUp(userId: string) {
-      for (const line of [...house.lines]) if (line.person.id === userId) line.hangUp();
+      for (const connection of [...hubState.connections]) if (connection.person.id === userId) connection.hangUp();
     },
 
     /** False when nobody is waiting for this answer. */
     answerRing: (userId: string, ringId: string, answer: 'joined' | 'cancelled') =>
-      answerRing(house, userId, ringId, answer),
+      answerRing(hubState, userId, ringId, answer),
 
     /** Answers what the call replies, or throws a `Refusal`. What it causes has been sent by then. */
-    call(line: Line, method: unknown, args: unknown[]): unknown {
-      line.heardAt = house.lived();
-      line.calls += 1;
+    call(connection: Connection, method: unknown, args: unknown[]): unknown {
+      connection.heardAt = hubState.lived();
+      connection.calls += 1;
       if (!isMethod(method)) throw new Refusal(404, 'This call is not known here.');
-      const { seat } = line;
+      const { seat } = connection;
       const catchUp = seat?.catchUp;
-      if (catchUp && line.confirmed >= catchUp.call) catchUp.isSilent = true;
+      if (catchUp && connection.confirmed >= catchUp.call) catchUp.isSilent = true;
       if (!fits(method, args)) {
         if (isStamped(method)) return seat ? refuse(seat) : null;
         throw new Refusal(400, 'The call could not be read.');
       }
       if (Object.hasOwn(openMethods, method)) {
-        return (openMethods[method as OpenMethod] as (...all: unknown[]) => unknown)(line, ...args);
+        return (openMethods[method as OpenMethod] as (...all: unknown[]) => unknown)(connection, ...args);
       }
       if (!seat) {
         if (NEED_SEAT.has(method)) throw new Refusal(409, 'You are not in a room.');

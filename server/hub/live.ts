@@ -3,7 +3,7 @@ import { mayChange, ownerOf } from './records';
 import { eventFrame, type RoomMethods, type Seat, tellOthers } from './room';
 
 const toWatchers = (seat: Seat, strokeId: string, frame: string) => {
-  for (const line of seat.drafts.get(strokeId)?.watchers ?? []) line.send(frame);
+  for (const connection of seat.drafts.get(strokeId)?.watchers ?? []) connection.send(frame);
 };
 
 /** Takes away what somebody was drawing or dragging; with `all`, also strokes whose record never came. */
@@ -22,7 +22,9 @@ function endDrag(seat: Seat, cancelled: boolean) {
 export const liveMethods = {
   StrokeBegin(seat, strokeId, tool) {
     if (ownerOf(seat.room, strokeId) !== undefined) return;
-    const others = [...seat.room.seats.values()].flatMap(({ line }) => (line && line !== seat.line ? [line] : []));
+    const others = [...seat.room.seats.values()].flatMap(({ connection }) =>
+      connection && connection !== seat.connection ? [connection] : [],
+    );
     seat.drafts.set(strokeId, { isOpen: true, watchers: new Set(others) });
     tellOthers(seat, 'StrokeBegun', { strokeId, tool, senderId: seat.person.id });
   },

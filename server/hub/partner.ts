@@ -40,7 +40,7 @@ function drawShape(count: number): WirePoint[] {
 
 /** Sits down in `room` and keeps whoever comes company until all have left. */
 function sitDown(hub: Hub, room: Room) {
-  const { clock } = hub.house;
+  const { clock } = hub.state;
   const isHome = room.code === PARTNER_ROOM;
   const timers = new Set<() => void>();
   let layerWire: string | undefined;
@@ -55,8 +55,8 @@ function sitDown(hub: Hub, room: Room) {
   };
   const call = <Method extends CollabMethod>(method: Method, ...args: Parameters<CollabCalls[Method]>) => {
     try {
-      hub.call(line, method, args);
-      hub.confirm(line, line.calls);
+      hub.call(connection, method, args);
+      hub.confirm(connection, connection.calls);
     } catch {
       // It was sent away, or whom it meant has left.
     }
@@ -130,11 +130,11 @@ function sitDown(hub: Hub, room: Room) {
   function goAway() {
     for (const cancel of [...timers]) cancel();
     stopLooking();
-    if (line.seat) call('LeaveRoom');
-    hub.disconnect(line);
+    if (connection.seat) call('LeaveRoom');
+    hub.disconnect(connection);
   }
 
-  const line = hub.connect(
+  const connection = hub.connect(
     PARTNER,
     (frame) => {
       const { target, arguments: args } = JSON.parse(frame.replace(SEPARATOR, ''));
@@ -147,7 +147,7 @@ function sitDown(hub: Hub, room: Room) {
     const time = clock.now() / 5000;
     if (others().length > 0) call('SendViewportUpdate', 412, 800, 20 * Math.sin(time), 20 * Math.cos(time), 1, 0);
   });
-  joinRoom(room, line);
+  joinRoom(room, connection);
   if (isHome) {
     layerWire = LAYER;
     const look = { visible: true, locked: false, opacity: 1, blend: 0 };
@@ -163,8 +163,8 @@ const escapeHtml = (text: string) => text.replace(/&/g, '&amp;').replace(/</g, '
 
 /** Opens its room, and listens for being called into others. */
 export function invitePartner(hub: Hub) {
-  sitDown(hub, openRoom(hub.house, PARTNER, PARTNER_ROOM));
-  hub.house.hearMessage = ({ room }, text) => {
+  sitDown(hub, openRoom(hub.state, PARTNER, PARTNER_ROOM));
+  hub.state.hearMessage = ({ room }, text) => {
     if (text.trim().toLowerCase() === CALL && !room.seats.has(PARTNER.id)) sitDown(hub, room);
   };
 }

@@ -9,15 +9,15 @@ const KEPT_MESSAGES = 200;
 
 function message({ room, person }: Seat, text: string) {
   if (text.length > LONGEST_MESSAGE) throw new Refusal(413, 'The message is too long.');
-  const sentAt = new Date(room.house.clock.now()).toISOString();
+  const sentAt = new Date(room.hubState.clock.now()).toISOString();
   return { id: randomBytes(9).toString('base64url'), senderId: person.id, senderName: person.name, text, sentAt };
 }
 
 /** Who is away reads it at the return. Without `readerIds` it is for everybody. */
 function post(room: Room, frame: string, readerIds: string[] | null) {
-  room.chat = [...room.chat.slice(1 - KEPT_MESSAGES), { at: room.house.lived(), frame, readerIds }];
+  room.chat = [...room.chat.slice(1 - KEPT_MESSAGES), { at: room.hubState.lived(), frame, readerIds }];
   for (const seat of room.seats.values()) {
-    if (!readerIds || readerIds.includes(seat.person.id)) seat.line?.send(frame);
+    if (!readerIds || readerIds.includes(seat.person.id)) seat.connection?.send(frame);
   }
 }
 
@@ -32,7 +32,7 @@ const tellHand = ({ room, person, isHandRaised }: Seat) =>
 export const peopleMethods = {
   SendMessage(seat, text) {
     post(seat.room, eventFrame('MessageReceived', message(seat, text)), null);
-    seat.room.house.hearMessage?.(seat, text);
+    seat.room.hubState.hearMessage?.(seat, text);
   },
   SendPrivateMessage(seat, recipientId, text) {
     if (!seat.room.seats.has(recipientId)) throw new Refusal(409, 'This person has left.');

@@ -47,13 +47,13 @@ type NewEntry = Pick<Entry, 'event' | 'payload' | 'ids' | 'stamp'>;
 
 /** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
 function add(seat: Seat, { event, payload, ids, stamp }: NewEntry) {
-  const { memory, house, seats } = seat.room;
+  const { memory, hubState, seats } = seat.room;
   // First: what can't be written can't be told to anybody who comes later.
   const frame = entryFrame({ event, payload, stamp });
   memory.count += 1;
   const by = seat.person.id;
-  memory.entries.push({ event, payload, ids, stamp, by, at: house.lived(), order: memory.count } as Entry);
-  for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.line?.send(frame);
+  memory.entries.push({ event, payload, ids, stamp, by, at: hubState.lived(), order: memory.count } as Entry);
+  for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.connection?.send(frame);
 }
 
 const entryFrame = ({ event, payload, stamp }: Pick<Entry, 'event' | 'payload' | 'stamp'>) =>
@@ -149,7 +149,7 @@ function retell(seat: Seat, entries: Entry[]) {
   for (const { event, payload } of entries) {
     const { senderId, ...rest } = payload as { senderId?: string };
     const isAnonymous = event === 'ApplyItemsTransform' || event === 'ItemsFlipped' || event === 'CanvasCleared';
-    seat.line?.send(eventFrame(event, (isAnonymous ? rest : payload) as typeof payload));
+    seat.connection?.send(eventFrame(event, (isAnonymous ? rest : payload) as typeof payload));
   }
 }
 
@@ -211,6 +211,6 @@ export function tellSince(seat: Seat, seq: number) {
   for (const entry of missed) {
     if (isOwn(entry)) continue;
     const told = entry.stamp ? entry : narrow(entry, (id) => !touched.has(id));
-    if (told) seat.line?.send(entryFrame(told));
+    if (told) seat.connection?.send(entryFrame(told));
   }
 }

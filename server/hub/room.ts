@@ -16,7 +16,7 @@ import type { RoomMemory } from './recordLog';
 import type { Ring } from './rings';
 
 /** What all rooms share. */
-export interface House {
+export interface HubState {
   readonly store: Store;
   readonly clock: Clock;
   /** By which everything is counted that lasts, or waits for somebody. */
@@ -25,7 +25,7 @@ export interface House {
   address: string;
   /** By room id. */
   readonly rooms: Map<string, Room>;
-  readonly lines: Set<Line>;
+  readonly connections: Set<Connection>;
   readonly rings: Map<string, Ring>;
   /** Whoever else listens to what is said to everybody. */
   hearMessage: ((seat: Seat, text: string) => void) | null;
@@ -38,7 +38,7 @@ export interface Person {
 }
 
 /** One connection. */
-export interface Line {
+export interface Connection {
   readonly person: Person;
   readonly send: (frame: string) => void;
   readonly hangUp: () => void;
@@ -54,7 +54,7 @@ export interface Seat {
   readonly room: Room;
   readonly person: Person;
   /** Null while the connection is lost. */
-  line: Line | null;
+  connection: Connection | null;
   lostAt: number | null;
   /** Keeps the seat of somebody who is away from ending. */
   cancelEnd: (() => void) | null;
@@ -66,7 +66,7 @@ export interface Seat {
   /** The room is to be shown from where its host looks, as soon as that is known. */
   awaitsHostView: boolean;
   /** What is shown while it is drawn or typed, until its record comes; and who has seen it begin. */
-  readonly drafts: Map<string, { isOpen: boolean; watchers: Set<Line> }>;
+  readonly drafts: Map<string, { isOpen: boolean; watchers: Set<Connection> }>;
   isDragging: boolean;
   /** Set from a return to the room until everything missed was told. */
   catchUp: CatchUp | null;
@@ -100,7 +100,7 @@ export interface CatchUp {
 }
 
 export interface Room {
-  readonly house: House;
+  readonly hubState: HubState;
   readonly id: string;
   readonly code: string;
   readonly invite: Invite;
@@ -145,12 +145,12 @@ export function eventFrame<Event extends CollabEvent>(event: Event, payload?: Co
 }
 
 export function tell<Event extends CollabEvent>(
-  to: Seat | Line | null | undefined,
+  to: Seat | Connection | null | undefined,
   event: Event,
   ...payload: CollabEvents[Event] extends undefined ? [] : [CollabEvents[Event]]
 ) {
-  const line = to && 'room' in to ? to.line : to;
-  line?.send(eventFrame(event, ...payload));
+  const connection = to && 'room' in to ? to.connection : to;
+  connection?.send(eventFrame(event, ...payload));
 }
 
 export function tellAll<Event extends CollabEvent>(
@@ -160,7 +160,7 @@ export function tellAll<Event extends CollabEvent>(
   except?: Seat | null,
 ) {
   const frame = eventFrame(event, payload);
-  for (const seat of room.seats.values()) if (seat !== except) seat.line?.send(frame);
+  for (const seat of room.seats.values()) if (seat !== except) seat.connection?.send(frame);
 }
 
 export const tellOthers = <Event extends CollabEvent>(seat: Seat, event: Event, payload: CollabEvents[Event]) =>
@@ -174,7 +174,7 @@ export function needHost(seat: Seat) {
 
 /** Portraits of this server have no host in their address. */
 function pictureAddress({ person: { image }, room }: Seat): string | null {
-  const { address } = room.house;
+  const { address } = room.hubState;
   return image?.startsWith('/') ? address && address + image : image;
 }
 

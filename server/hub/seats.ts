@@ -9,12 +9,12 @@ import { newMemory, tellEverything, tellMissing, tellSince } from './recordLog';
 import { describeClass, joinedClass } from './rings';
 import {
   type CatchUp,
+  type Connection,
   describeRoom,
   describeSeat,
-  type House,
+  type HubState,
   inviteWith,
   isHost,
-  type Line,
   needHost,
   type Person,
   type Room,
@@ -40,7 +40,7 @@ const CODE = new RegExp(`^[${CODE_LETTERS}]{6}$`);
 
 const readCode = (given: string | null | undefined) => (given ?? '').trim().toUpperCase();
 
-export function findRoom({ rooms }: House, codeOrId: string): Room | undefined {
+export function findRoom({ rooms }: HubState, codeOrId: string): Room | undefined {
   const code = readCode(codeOrId);
   return rooms.get(codeOrId) ?? [...rooms.values()].find((room) => room.code === code);
 }
@@ -51,30 +51,30 @@ function newCode(taken: Readonly<Record<string, Invite>>): string {
 }
 
 /** The code that the host had before, unless somebody else has it now. */
-function chooseCode(house: House, host: Person, preferred: string): string {
-  const { invites } = house.store.data;
+function chooseCode(hubState: HubState, host: Person, preferred: string): string {
+  const { invites } = hubState.store.data;
   const owner = invites[preferred]?.hostId ?? host.id;
-  return CODE.test(preferred) && owner === host.id && !findRoom(house, preferred) ? preferred : newCode(invites);
+  return CODE.test(preferred) && owner === host.id && !findRoom(hubState, preferred) ? preferred : newCode(invites);
 }
 
 /** Rooms that somebody can come back to. The oldest give way to new ones, but for classes with people in them. */
 const MOST_CODES = 100;
 
-function forgottenBy(house: House, host: Person) {
-  const own = Object.entries(house.store.data.invites).filter(([code, { hostId, subscribers }]) => {
-    return hostId === host.id && subscribers.every((id) => id === hostId) && !findRoom(house, code);
+function forgottenBy(hubState: HubState, host: Person) {
+  const own = Object.entries(hubState.store.data.invites).filter(([code, { hostId, subscribers }]) => {
+    return hostId === host.id && subscribers.every((id) => id === hostId) && !findRoom(hubState, code);
   });
   return Object.fromEntries(own.slice(0, 1 - MOST_CODES).map(([code]) => [code, null]));
 }
 
-export function openRoom(house: House, host: Person, code: string): Room {
-  const { data, hold } = house.store;
+export function openRoom(hubState: HubState, host: Person, code: string): Room {
+  const { data, hold } = hubState.store;
   if (!data.invites[code]) {
     const invite = { hostId: host.id, drawingName: UNTITLED, drawingId: null, blocked: [], subscribers: [] };
-    hold({ invites: { ...forgottenBy(house, host), [code]: invite } });
+    hold({ invites: { ...forgottenBy(hubState, host), [code]: invite } });
   }
   const room: Room = {
-    house,
+    hubState,
     id: randomBytes(16).toString('hex'),
     code,
     get invite() {
@@ -93,37 +93,37 @@ export function openRoom(house: House, host: Person, code: string): Room {
     visitors: new Set(),
     absentSince: new Map(),
   };
-  house.rooms.set(room.id, room);
+  hubState.rooms.set(room.id, room);
   return room;
 }
 
-export function createRoom(house: House, line: Line, preferred: string | null) {
-  leaveRoom(line.seat);
-  const room = openRoom(house, line.person, chooseCode(house, line.person, readCode(preferred)));
-  const seat = takeSeat(room, line);
+export function createRoom(hubState: HubState, connection: Connection, preferred: string | null) {
+  leaveRoom(connection.seat);
+  const room = openRoom(hubState, connection.person, chooseCode(hubState, connection.person, readCode(preferred)));
+  const seat = takeSeat(room, connection);
   tell(seat, 'RoomCreated', describeRoom(room));
   tellState(seat);
 }
 
 /** Puts the connection on its person's seat; answers a new one, or the one that waited. */
-function takeSeat(room: Room, line: Line): Seat {
-  const kept = room.seats.get(line.person.id);
+function takeSeat(room: Room, connection: Connection): Seat {
+  const kept = room.seats.get(connection.person.id);
   if (kept) {
-    if (kept.line && kept.line !== line) {
-      const former = kept.line;
+    if (kept.connection && kept.connection !== connection) {
+      const former = kept.connection;
       unplug(kept, former.heardAt);
       tell(former, 'Superseded');
     }
     kept.cancelEnd?.();
     kept.cancelEnd = null;
-    kept.line = line;
-    line.seat = kept;
+    kept.connection = connection;
+    connection.seat = kept;
     return kept;
   }
   const seat: Seat = {
     room,
-    person: line.person,
-    line,
+    person: connection.person,
+    connection,
     lostAt: null,
     cancelEnd: null,
     isHandRaised: false,
@@ -139,9 +139,9 @@ function takeSeat(room: Room, line: Line): Seat {
     answered: [],
     unanswered: [],
   };
-  room.seats.set(line.person.id, seat);
-  room.visitors.add(line.person.id);
-  line.seat = seat;
+  room.seats.set(connection.person.id, seat);
+  room.visitors.add(connection.person.id);
+  connection.seat = seat;
   return seat;
 }
 
@@ -161,13 +161,13 @@ const tellPosition = (seat: Seat) => {
   tell(seat, 'ChainState', { seq, chainHead });
 };
 
-export function joinRoom(room: Room, line: Line) {
-  if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
-  const isNew = !room.seats.has(line.person.id);
-  const seat = takeSeat(room, line);
+export function joinRoom(room: Room, connection: Connection) {
+  if (connection.seat && connection.seat.room !== room) leaveRoom(connection.seat);
+  const isNew = !room.seats.has(connection.person.id);
+  const seat = takeSeat(room, connection);
   forgetUnsent(seat);
   endCatchUp(seat);
-  room.kicked.delete(line.person.id);
+  room.kicked.delete(connection.person.id);
   tell(seat, 'RoomJoined', describeRoom(room));
   if (room.workspace !== null) tell(seat, 'WorkspaceState', { json: room.workspace });
   if (!isHost(seat)) {
@@ -182,20 +182,20 @@ export function joinRoom(room: Room, line: Line) {
   joinedClass(seat);
 }
 
-export function rejoinRoom(room: Room | undefined, line: Line) {
-  const { id } = line.person;
-  if (room?.kicked.delete(id)) return tell(line, 'Kicked');
+export function rejoinRoom(room: Room | undefined, connection: Connection) {
+  const { id } = connection.person;
+  if (room?.kicked.delete(id)) return tell(connection, 'Kicked');
   // Under the same code there may be another room by now, with a history of its own.
-  if (!room?.visitors.has(id) || room.invite.blocked.includes(id)) return tell(line, 'RoomRejoinFailed');
-  if (line.seat && line.seat.room !== room) leaveRoom(line.seat);
+  if (!room?.visitors.has(id) || room.invite.blocked.includes(id)) return tell(connection, 'RoomRejoinFailed');
+  if (connection.seat && connection.seat.room !== room) leaveRoom(connection.seat);
 
   const isNew = !room.seats.has(id);
-  const seat = takeSeat(room, line);
-  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.house.lived();
+  const seat = takeSeat(room, connection);
+  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.hubState.lived();
   seat.lostAt = null;
   tell(seat, 'RoomRejoined', describeRoom(room));
   for (const { at, frame, readerIds } of room.chat) {
-    if (at >= since - CHAT_MARGIN_MS && (!readerIds || readerIds.includes(id))) line.send(frame);
+    if (at >= since - CHAT_MARGIN_MS && (!readerIds || readerIds.includes(id))) connection.send(frame);
   }
   if (room.workspace !== null && !isHost(seat)) tell(seat, 'WorkspaceStateChanged', { json: room.workspace });
   // An app that knows a picture already leaves it out.
@@ -216,7 +216,7 @@ function awaitPosition(seat: Seat, since: number) {
 export function stillThere(seat: Seat) {
   const { catchUp } = seat;
   if (!catchUp) return;
-  catchUp.call = seat.line!.calls;
+  catchUp.call = seat.connection!.calls;
   catchUp.isSilent = false;
   awaitWord(seat, catchUp);
 }
@@ -224,7 +224,7 @@ export function stillThere(seat: Seat) {
 function awaitWord(seat: Seat, catchUp: CatchUp) {
   const wait = isHost(seat) && !catchUp.known ? HOST_WAIT_MS : GUEST_WAIT_MS;
   catchUp.cancelTimer();
-  catchUp.cancelTimer = seat.room.house.clock.after(wait, () => {
+  catchUp.cancelTimer = seat.room.hubState.clock.after(wait, () => {
     // What they have to say may still be on its way.
     if (!catchUp.isSilent) return awaitWord(seat, catchUp);
     if (isHost(seat)) return welcomeHost(seat);
@@ -258,10 +258,10 @@ export function welcomeHost(seat: Seat) {
 
 /** Takes the connection off a seat, with everything that lives no longer than it. */
 function unplug(seat: Seat, at: number) {
-  const { line } = seat;
-  if (!line) return;
-  line.seat = null;
-  seat.line = null;
+  const { connection } = seat;
+  if (!connection) return;
+  connection.seat = null;
+  seat.connection = null;
   seat.lostAt = at;
   seat.unanswered = [...seat.answered, ...seat.unanswered].sort((a, b) => a.stamp.seq - b.stamp.seq);
   seat.answered = [];
@@ -272,10 +272,10 @@ function unplug(seat: Seat, at: number) {
 }
 
 /** The connection is gone since `at`. The others hear of it only if nobody comes back. */
-export function loseLine(line: Line, at: number) {
-  const { seat } = line;
+export function loseConnection(connection: Connection, at: number) {
+  const { seat } = connection;
   if (!seat) return;
-  const { clock, lived } = seat.room.house;
+  const { clock, lived } = seat.room.hubState;
   unplug(seat, at);
   const wait = () => {
     const left = SEAT_MS - (lived() - at);
@@ -292,11 +292,11 @@ export function loseLine(line: Line, at: number) {
 
 function endSeat(seat: Seat) {
   const { room, person } = seat;
-  unplug(seat, room.house.lived());
+  unplug(seat, room.hubState.lived());
   seat.cancelEnd?.();
   room.seats.delete(person.id);
   if (room.seats.size === 0) {
-    room.house.rooms.delete(room.id);
+    room.hubState.rooms.delete(room.id);
     return;
   }
   endLive(seat, true);
@@ -311,7 +311,7 @@ export function leaveRoom(seat: Seat | null) {
   endSeat(seat);
   const { room } = seat;
   const others = [...room.seats.values()];
-  const next = others.find(({ line }) => line) ?? others[0];
+  const next = others.find(({ connection }) => connection) ?? others[0];
   if (next && isHost(seat)) changeHost(room, next.person.id);
 }
 
@@ -326,13 +326,13 @@ function removePerson(seat: Seat, userId: string, isBlocked: boolean) {
   const { room } = seat;
   if (userId === seat.person.id) throw new Refusal(409, 'You can leave the room instead.');
   if (isBlocked && !room.invite.blocked.includes(userId)) {
-    room.house.store.hold(inviteWith(room, { blocked: [...room.invite.blocked, userId] }));
+    room.hubState.store.hold(inviteWith(room, { blocked: [...room.invite.blocked, userId] }));
   }
   const removed = room.seats.get(userId);
   if (!removed) return;
-  const { line } = removed;
+  const { connection } = removed;
   endSeat(removed);
-  if (line) tell(line, 'Kicked');
+  if (connection) tell(connection, 'Kicked');
   else room.kicked.add(userId);
 }
 

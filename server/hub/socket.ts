@@ -24,9 +24,9 @@ interface Message {
 
 /** Serves one connection of `person`; the result hangs up. */
 export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
-  const { clock, lived } = hub.house;
+  const { clock, lived } = hub.state;
   const { add: send, flush } = createGatherer((text) => socket.send(text), clock);
-  const line = hub.connect(person, send, close);
+  const connection = hub.connect(person, send, close);
   let isGreeted = false;
   const waiting: Message[] = [];
   let waitingSize = 0;
@@ -34,7 +34,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   let large = { call: 0, unread: 0 };
 
   const stopPings = clock.every(PING_MS, () => {
-    const isSilent = lived() - line.heardAt > SILENCE_MS;
+    const isSilent = lived() - connection.heardAt > SILENCE_MS;
     if (isSilent || socket.bufferedAmount > large.unread + MOST_WAITING) return socket.terminate();
     if (isGreeted) send(PING);
   });
@@ -48,7 +48,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   const answer = ({ target, arguments: args, invocationId }: Message) => {
     let reply: { result?: unknown; error?: string };
     try {
-      reply = { result: hub.call(line, target, Array.isArray(args) ? args : []) };
+      reply = { result: hub.call(connection, target, Array.isArray(args) ? args : []) };
     } catch (error) {
       if (!(error instanceof Refusal)) console.error('[hub]', error);
       const reason = error instanceof Refusal ? error.message : 'Something went wrong on the server.';
@@ -58,12 +58,12 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
     if (!invocationId && !isLarge) return;
     if (invocationId) send(toFrame({ type: 3, invocationId, ...reply }));
     flush();
-    if (isLarge) large = { call: line.calls, unread: socket.bufferedAmount };
+    if (isLarge) large = { call: connection.calls, unread: socket.bufferedAmount };
     // The other side answers a ping once it has received everything before it.
-    socket.ping(line.calls);
+    socket.ping(connection.calls);
   };
 
-  const mustWait = ({ target }: Message) => LARGE.has(target) && line.confirmed < large.call;
+  const mustWait = ({ target }: Message) => LARGE.has(target) && connection.confirmed < large.call;
 
   function answerWaiting() {
     while (waiting[0] && !mustWait(waiting[0])) answer(waiting.shift()!);
@@ -85,7 +85,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   };
 
   socket.on('message', (data: RawData) => {
-    line.heardAt = lived();
+    connection.heardAt = lived();
     try {
       for (const text of data.toString().split(SEPARATOR)) if (text) read(text);
     } catch {
@@ -94,8 +94,8 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   });
   socket.on('pong', (data) => {
     const call = Number(data.toString());
-    if (!(call > line.confirmed)) return;
-    hub.confirm(line, call);
+    if (!(call > connection.confirmed)) return;
+    hub.confirm(connection, call);
     answerWaiting();
   });
   // What ends a socket is followed by its close.
@@ -103,7 +103,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
   socket.on('close', () => {
     stopPings();
     // A connection that went silent was lost when it was last heard of.
-    const isSilent = lived() - line.heardAt > SILENCE_MS;
-    hub.disconnect(line, isSilent ? line.heardAt : lived());
+    const isSilent = lived() - connection.heardAt > SILENCE_MS;
+    hub.disconnect(connection, isSilent ? connection.heardAt : lived());
   });
 }

@@ -2,7 +2,7 @@
 import type { ClientConnection } from '#/lib/collab/hub';
 import { type Clock, systemClock } from '#/lib/time/clock';
 import type { Hub } from './hub';
-import { type Line, type Person, SEPARATOR } from './room';
+import { type Connection, type Person, SEPARATOR } from './room';
 
 /** The way between one person and the server. */
 export interface Network {
@@ -42,7 +42,7 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
   const waiting = new Map<string, { resolve(result: unknown): void; reject(error: Error): void }>();
   let state = 'Disconnected';
   let calls = 0;
-  let line: Line | null = null;
+  let served: Connection | null = null;
   /** What was on its way on a former line never arrives. */
   let life = 0;
 
@@ -80,15 +80,15 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
     await new Promise<void>((resolve) => void clock.after(network.delayMs, resolve));
     if (!network.isUp) throw new Error('No way to the server');
     const send = (frame: string) => toClient(() => receive(frame));
-    line = hub().connect(person, send, () => send(`{"type":7}${SEPARATOR}`));
+    served = hub().connect(person, send, () => send(`{"type":7}${SEPARATOR}`));
     network.onCut.add(cut);
   };
 
   const drop = () => {
     life += 1;
     network.onCut.delete(cut);
-    if (line) hub().disconnect(line);
-    line = null;
+    if (served) hub().disconnect(served);
+    served = null;
   };
   const failCalls = (error: Error) => {
     for (const { reject } of [...waiting.values()]) reject(error);
@@ -147,7 +147,7 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
       const sent = JSON.stringify(args);
       toServer(() => {
         try {
-          hub().call(line!, method, JSON.parse(sent));
+          hub().call(served!, method, JSON.parse(sent));
         } catch {
           // Nobody waits for an answer.
         }
@@ -161,7 +161,7 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
         waiting.set(id, { resolve: resolve as (result: unknown) => void, reject });
         const sent = JSON.stringify(args);
         toServer(() => {
-          const called = line!;
+          const called = served!;
           const answer = (settle: () => void) => {
             const { calls } = called;
             toClient(() => {
@@ -170,7 +170,7 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
             });
           };
           try {
-            const result = JSON.stringify(hub().call(line!, method, JSON.parse(sent)));
+            const result = JSON.stringify(hub().call(served!, method, JSON.parse(sent)));
             answer(() => resolve(result === undefined ? (undefined as T) : JSON.parse(result)));
           } catch (error) {
             answer(() => reject(new Error(`HubException: ${(error as Error).message}`)));

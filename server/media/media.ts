@@ -2,14 +2,14 @@
 import { randomBytes } from 'node:crypto';
 import { DisconnectReason, ParticipantInfo_State, SignalRequest, SignalResponse } from '@livekit/protocol';
 import type { RawData, WebSocket } from 'ws';
-import type { House } from '../hub/room';
+import type { HubState } from '../hub/room';
 import { MediaSeat } from './seat';
 import { type Claims, sitsIn } from './tokens';
 
 /** How often it is looked who speaks, and who is still there. */
 const LOOK_MS = 300;
 
-export function createMedia(house: House) {
+export function createMedia(hubState: HubState) {
   /** By room id, and there by identity. */
   const rooms = new Map<string, Map<string, MediaSeat>>();
 
@@ -45,8 +45,8 @@ export function createMedia(house: House) {
     tellOthers();
 
     let speaking: readonly string[] = [];
-    const stopLooking = house.clock.every(LOOK_MS, () => {
-      if (!sitsIn(house, claims)) return seat.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
+    const stopLooking = hubState.clock.every(LOOK_MS, () => {
+      if (!sitsIn(hubState, claims)) return seat.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
       const now = [...seats.values()].filter(({ isSpeaking }) => isSpeaking).map(({ sid }) => sid);
       const stopped = speaking.filter((sid) => !now.includes(sid));
       if (stopped.length === 0 && now.length === speaking.length) return;

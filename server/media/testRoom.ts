@@ -39,6 +39,6 @@ export async function openMediaRoom(...userIds: string[]): Promise<{ url: string
   await new Promise<void>((resolve) => server.listen(0, 'localhost', resolve));
   server.unref();
   const { port } = server.address() as AddressInfo;
-  const tokens = await Promise.all(people.map((person) => mediaToken(hub.house, person, id, false)));
+  const tokens = await Promise.all(people.map((person) => mediaToken(hub.state, person, id, false)));
   return { url: `ws://localhost:${port}`, tokens };
 }

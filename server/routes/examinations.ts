@@ -18,10 +18,10 @@ const TUTOR_PAUSE_MS = 60;
 
 const noAccess = () => new Refusal(403, "You don't have access to this.");
 
-export function examinationRoutes(store: Store, sessions: Sessions, { wrongCodes, house }: Hub) {
+export function examinationRoutes(store: Store, sessions: Sessions, { wrongCodes, state: hubState }: Hub) {
   const { data, keep } = store;
   const routes = new Hono<SignedIn>();
-  const attempts = createAttempts(store, house.lived);
+  const attempts = createAttempts(store, hubState.lived);
   const practice = new Map<string, PracticeQuestion>();
   routes.use(requireAccount(sessions), async (c, next) => {
     attempts.wake(c.var.account.id);

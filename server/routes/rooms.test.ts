@@ -115,15 +115,15 @@ test('voice and video are for who sits in the room, under their own name', async
   expect(await ask('u-musa', true)).toMatchObject({ status: 403 });
   const { token, url, sessionToken } = await ask('u-tola', false);
   expect(url).toBe('ws://localhost:5208');
-  expect(await readMediaToken(hub.house, token)).toMatchObject({
+  expect(await readMediaToken(hub.state, token)).toMatchObject({
     identity: 'u-tola',
     name: 'Tola Reed',
     canPublish: true,
   });
-  const watching = await readMediaToken(hub.house, (await ask('u-tola', true)).token);
+  const watching = await readMediaToken(hub.state, (await ask('u-tola', true)).token);
   expect(watching).toMatchObject({ identity: 'u-tola_monitor', canPublish: false, isHidden: true });
 
-  expect(await readMediaToken(hub.house, sessionToken)).toBeNull();
+  expect(await readMediaToken(hub.state, sessionToken)).toBeNull();
   hub.call(host.line, 'LeaveRoom', []);
-  expect(await readMediaToken(hub.house, token)).toBeNull();
+  expect(await readMediaToken(hub.state, token)).toBeNull();
 });

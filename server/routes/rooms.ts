@@ -15,7 +15,7 @@ export function roomRoutes(store: Store, hub: Hub, sessions: Sessions) {
   const routes = new Hono<SignedIn>();
 
   routes.post('/collab/rooms/:id/document', requireAccount(sessions), async (c) => {
-    const seat = hub.house.rooms.get(c.req.param('id'))?.seats.get(c.var.account.id);
+    const seat = hub.state.rooms.get(c.req.param('id'))?.seats.get(c.var.account.id);
     if (!seat) throw new Refusal(403, "You don't have access to this.");
     needHost(seat);
     const body = await readBody(c);
@@ -35,7 +35,7 @@ export function roomRoutes(store: Store, hub: Hub, sessions: Sessions) {
   routes.post('/api/collaboration/livekit-token', requireAccount(sessions), async (c) => {
     const body = await readBody(c);
     // Who it is for comes from the session, whatever the request says.
-    const token = await mediaToken(hub.house, c.var.account, needText(body, 'roomId'), body.monitor === true);
+    const token = await mediaToken(hub.state, c.var.account, needText(body, 'roomId'), body.monitor === true);
     return reply(c, { token, url: new URL('/', c.req.url).href.replace(/^http/, 'ws').replace(/\/$/, '') });
   });
 

@@ -111,7 +111,7 @@ test('a connection that stays away for more than 90 s ends the room here, with a
 test('a server that has started again ends the room, also for who comes back after it was opened anew', async () => {
   const { people, code } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
-  hub = createHub({ store: hub.house.store });
+  hub = createHub({ store: hub.state.store });
   b.network.isUp = false;
   for (const { network } of people) network.cut();
   await pass(1000);
@@ -166,7 +166,7 @@ test('who asks for the room again after it has ended is not in it any more', asy
   b.network.isUp = false;
   b.network.cut();
   await pass(3000);
-  hub = createHub({ store: hub.house.store });
+  hub = createHub({ store: hub.state.store });
   b.network.isUp = true;
   void b.client.joinRoom(code).catch(() => {});
   await pass(10_000);
@@ -237,7 +237,7 @@ test.each(SEEDS)('whatever the network does, every change arrives once and in or
   }
   for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true, delayMs: 5 });
   await pass(50_000);
-  const [room] = hub.house.rooms.values();
+  const [room] = hub.state.rooms.values();
   const all = room!.memory.entries.map(({ by, ids }) => ({ by, id: ids[0]! }));
   for (const [index, { canvas, room: state }] of people.entries()) {
     const id = 'abc'[index];
@@ -279,7 +279,7 @@ test.each(SEEDS)('whoever comes and goes finds all that is there, once (%i)', as
   await pass(50_000);
   for (const { client, room } of people) if (!room().isInRoom) void client.joinRoom(code);
   await pass(10_000);
-  const [room] = hub.house.rooms.values();
+  const [room] = hub.state.rooms.values();
   const all = room!.memory.entries.map(({ ids }) => [ids[0], 1]).sort();
   for (const sheet of sheets) expect([...sheet].sort()).toEqual(all);
   expect(people.map((person) => person.room().hostId)).toEqual(people.map(() => room!.hostId));
@@ -296,6 +296,6 @@ test('two who ask at once share one connection, and a new one ends the old for g
   a.network.cut();
   void a.client.connect();
   await pass(60_000);
-  expect(hub.house.lines.size).toBe(1);
+  expect(hub.state.connections.size).toBe(1);
   expect(a.room()).toMatchObject({ isInRoom: true, status: 'connected' });
 });

@@ -22,11 +22,11 @@ const DISTURBANCES: Record<string, (person: Person, others: readonly Person[], r
 /** Whoever opened the room first does so again if it has ended, and all who are not in it join. */
 async function meetAgain(people: readonly Person[], code: string) {
   const [host] = people;
-  if (hub().house.rooms.size === 0) {
+  if (hub().state.rooms.size === 0) {
     void host!.client.createRoom(code);
     await pass(3000);
   }
-  const [room] = hub().house.rooms.values();
+  const [room] = hub().state.rooms.values();
   for (const { client, room: mine } of people) if (!mine().isInRoom) void client.joinRoom(room!.code);
   await pass(10_000);
   expect(people.map((person) => person.room().roomId)).toEqual(people.map(() => room!.id));

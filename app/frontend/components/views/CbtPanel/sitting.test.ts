@@ -241,7 +241,7 @@ test('the time goes on in the background, and the end of it hands the answers in
   // A phone that sleeps runs no timers, and its steady clock stands still. The server lives on.
   for (let second = 0; second < 600; second++) {
     vi.setSystemTime(Date.now() + 1000);
-    server.house.lived();
+    server.state.lived();
   }
   turnTo('active');
   await pass(0.2);

@@ -60,7 +60,7 @@ function createTestPerson(id: string) {
       );
       await ready;
       await new Promise((resolve) => setTimeout(resolve, 20));
-      const seat = hub.house.rooms.get(roomId)?.seats.get(id);
+      const seat = hub.state.rooms.get(roomId)?.seats.get(id);
       if (!seat) throw new Error('No seat');
       takeUpload(seat, items);
       welcomeHost(seat);
@@ -265,7 +265,7 @@ test.each(SEEDS)('nothing diverges, whatever the network does and whoever comes 
   people.forEach(penUp);
   for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
   await pass(50_000);
-  if (hub.house.rooms.size === 0) {
+  if (hub.state.rooms.size === 0) {
     for (const { client } of people) void client.leaveRoom();
     await pass(5000);
     void people[0]!.client.createRoom(code);
