@@ -7,6 +7,15 @@ import { POINT_SIZE } from './model.ts';
 
 export const endOfTurn = () => new Promise<void>((done) => setTimeout(done));
 
+/** Until nothing in `check` fails any more. */
+export const soon = (check: () => void) =>
+  expect
+    .poll(() => {
+      check();
+      return true;
+    })
+    .toBe(true);
+
 const behind = new WeakMap<VynEngine, Modules>();
 
 /** An engine, and a log of its events since the last `take`. */

@@ -9,7 +9,7 @@ import {
 } from '#/native-package';
 import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { svgHash } from '../../../../host/engine/document/svgHash';
-import { behindTheHands, endOfTurn, listenedEngine } from '../../../../host/engine/testKit';
+import { behindTheHands, endOfTurn, listenedEngine, soon } from '../../../../host/engine/testKit';
 import { labAlign, labDistributeGaps } from './arrange';
 import { addCompanion } from './companions';
 import { labApplyLive, labEditBegin, labEditCommit, labResetAppearance, labSet } from './edits';
@@ -21,14 +21,6 @@ import { itemUnitScale, labItem } from './registry';
 import { fnv1a, renderHash } from './runtime';
 import { setLabStrokeTheme } from './settings';
 import { LABS_HANDLES, LABS_SELECTED } from './slots';
-
-const soon = (check: () => void) =>
-  expect
-    .poll(() => {
-      check();
-      return true;
-    })
-    .toBe(true);
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;

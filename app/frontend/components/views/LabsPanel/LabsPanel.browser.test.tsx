@@ -21,18 +21,11 @@ import { LAB_PROPS_OPEN, setPanelSlots } from '#/state/sidebarDock';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { createEngine } from '../../../../../host/engine/createEngine';
+import { soon } from '../../../../../host/engine/testKit';
 import { finger } from '../../../../../host/views/testFinger';
 import { LabHandles } from './LabHandles';
 import { LabPropertiesPanel } from './LabPropertiesPanel';
 import { SpecControl } from './SpecControl';
-
-const soon = (check: () => void) =>
-  expect
-    .poll(() => {
-      check();
-      return true;
-    })
-    .toBe(true);
 
 const ref: { current: VynEngine | null } = { current: null };
 let engine: VynEngine;
