@@ -60,20 +60,31 @@ export const ItemRow = memo(function ItemRow(props: ItemRowProps) {
   const indent = { paddingLeft: 16 + 20 * depth };
   const expandGroup = item.type === 'group' ? props.onToggleExpand : undefined;
   const isDim = !item.visible || isCutSource;
+  const name = (
+    <Text
+      numberOfLines={1}
+      style={styled([
+        styles.label,
+        !expandGroup && styles.wide,
+        (isDim || readOnly) && styles.dimmed,
+        isCutSource && [styles.cutText, styles.cutLabel],
+      ])}
+    >
+      {label}
+    </Text>
+  );
   const content = (
-    <View pointerEvents="none" style={styled(styles.content)}>
+    <View pointerEvents={expandGroup ? 'box-none' : 'none'} style={styled(styles.content)}>
       {readOnly && <Icon as={lockIcon} size={12} color={({ colors }) => colors['muted-foreground']} />}
       <Icon as={ITEM_ICON[item.type]} size={14} color={({ colors }) => colors['muted-foreground']} />
-      <Text
-        numberOfLines={1}
-        style={styled([
-          styles.label,
-          (isDim || readOnly) && styles.dimmed,
-          isCutSource && [styles.cutText, styles.cutLabel],
-        ])}
-      >
-        {label}
-      </Text>
+      {/* A group's name opens it, wherever in the row it stands. */}
+      {expandGroup ? (
+        <Pressable focusable={false} onPress={expandGroup} style={styles.groupName}>
+          {name}
+        </Pressable>
+      ) : (
+        name
+      )}
       {isCutSource && <Text style={styled(styles.badge)}>cut</Text>}
       <Text style={styled([styles.opacity, isCutSource && styles.cutText])}>{percent(item.opacity ?? 1)}</Text>
     </View>
@@ -192,7 +203,9 @@ const styles = StyleSheet.create({
   cut: { opacity: 0.5, backgroundColor: '#fff7ed' },
   readOnly: { opacity: 0.55 },
   content: ({ theme }) => ({ flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: theme.spacing.md }),
-  label: ({ theme }) => ({ flex: 1, fontSize: theme.fontSize.sm, textTransform: 'capitalize' }),
+  groupName: { flexShrink: 1, marginRight: 'auto', paddingVertical: 6 },
+  wide: { flex: 1 },
+  label: ({ theme }) => ({ fontSize: theme.fontSize.sm, textTransform: 'capitalize' }),
   dimmed: ({ colors }) => ({ color: colors['text-muted'] }),
   // The row is as light in the dark scheme.
   cutText: { color: appCSSVariables.light['text-muted'] },

@@ -66,7 +66,12 @@ async function swipe(text: string, way: number) {
   await expect.element(label(text)).toBeVisible();
   const { x, y, height } = label(text).element().getBoundingClientRect();
   const at = y + height / 2;
-  await finger.drag([x + 5, at], [x + 5 + way / 2, at], [x + 5 + way, at]);
+  await finger.press(x + 5, at);
+  await finger.move(x + 5 + way / 2, at);
+  await finger.move(x + 5 + way, at);
+  // It rests: after a fling the browser takes the next tap as one that stops it.
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await finger.lift();
 }
 
 /** On the right third of the row. */
@@ -99,6 +104,16 @@ test('a row is swiped and tapped: far to act at once, a little to choose', async
   await expect.poll(() => items().map(({ id }) => id)).toEqual([a, b, c]);
   // Nothing is checked any more.
   await expect.element(page.getByRole('slider', { name: 'Opacity' })).not.toBeInTheDocument();
+});
+
+test("a tap on a group's name opens the group", async () => {
+  for (const id of [addStroke(engine), addStroke(engine)]) engine.selectionAddItem(id);
+  engine.groupSelectedItems();
+  await open();
+  await expect.element(label('group #1')).toBeVisible();
+  const { x, y, height } = label('group #1').element().getBoundingClientRect();
+  await finger.tap(x + 5, y + height / 2);
+  await expect.element(label('stroke #1')).toBeVisible();
 });
 
 test('checks and what is cut outlive a closed panel and what is drawn meanwhile', async () => {
