@@ -23,6 +23,7 @@ import { followStylusButtons } from './modules/stylus';
 import { createSystemModule } from './modules/system';
 import { withUndoKeys } from './modules/undoKeys';
 import { createVideoMotionModule } from './modules/videoMotion';
+import { keepLettersWhole } from './modules/wholeLetters';
 import { loadShippedFiles } from './shippedFiles';
 import { valueSlots } from './slots';
 import './views';
@@ -59,6 +60,7 @@ export async function startPhone() {
   tameBrowserWindow();
   moveSidewaysLists();
   assistKeys();
+  keepLettersWhole();
 
   if (isDriven) {
     window.vynPhone = phone;
