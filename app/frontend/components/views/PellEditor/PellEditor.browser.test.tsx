@@ -141,7 +141,7 @@ test.each([
     `<h2 style="font-weight: 400; color: rgb(230, 237, 243)">Steps <u>now</u></h2><ol start="3"><li>heat<ul><li><p>slowly</p></li>
       <li></li></ul></li><li>stir</li></ol><ol type="a"><li>yes</li></ol><p style="display: none">Advertisement</p>
       <p><span><math><mi>E</mi></math></span><span aria-hidden="true">E</span></p>`,
-    ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes', 'E'],
+    ['Steps <u>now</u>', '3. heat', '&nbsp;&nbsp;&nbsp;• slowly', '4. stir', 'a. yes', '$E$'],
   ],
   [
     'a page with formulas',
@@ -151,6 +151,27 @@ test.each([
       <p><span style="display: none"><math><annotation encoding="application/x-tex">{\displaystyle c^{2}}</annotation></math></span><img
       aria-hidden="true" alt="{\displaystyle c^{2}}"></p>`,
     [String.raw`Area $\pi r^2$, <i>✓</i>`, '$v$', '$c^{2}$'],
+  ],
+  [
+    'a page that notes its formulas as trees alone',
+    `<p>Then <math><mi>x</mi><mo>=</mo><mfrac><mrow><mo>−</mo><mi>b</mi><mo>±</mo><msqrt><msup><mi>b</mi><mn>2</mn></msup><mo>−</mo><mi>c</mi></msqrt></mrow>
+      <mn>2,5</mn></mfrac></math> and <math><munderover><mo>∑</mo><mrow><mi>i</mi><mo>=</mo><mn>1</mn></mrow><mi>n</mi></munderover><msub><mi>a</mi><mi>ij</mi></msub></math></p>
+      <div><nobr aria-hidden="true">v</nobr><span><math><mover><mi>v</mi><mo>→</mo></mover><mspace/><mtext>in m</mtext></math></span></div>
+      <mml:math><mml:mrow><mml:mo>(</mml:mo><mml:mtable><mml:mtr><mml:mtd>1</mml:mtd> <mml:mtd>0</mml:mtd></mml:mtr>
+      <mml:mtr><mml:mtd>0</mml:mtd> <mml:mtd>1</mml:mtd></mml:mtr></mml:mtable><mml:mo>)</mml:mo></mml:mrow></mml:math>
+      <div><math><mo>→</mo><mmultiscripts><mi>C</mi><mprescripts/><mn>6</mn><mn>14</mn></mmultiscripts></math>, <math><mi>p</mi><mo>=</mo><mn>$5</mn></math></div>`,
+    [
+      String.raw`Then $x=\frac{−b±\sqrt{b^2−c}}{2{,}5}$ and $\overset{n}{\underset{i=1}{∑}}a_{\mathrm{ij}}$`,
+      String.raw`$\overrightarrow{v}\,\text{in m}$`,
+      String.raw`$\left(\begin{matrix}1&amp;0\\0&amp;1\end{matrix}\right)$`,
+      '$→{}_6^{14}C$, p=$5',
+    ],
+  ],
+  [
+    'a word processor with formulas',
+    `<p>Area <!--[if gte msEquation 12]><m:oMath><i><span><m:r>A=π</m:r></span></i><m:sSup><m:sSupPr><span><m:ctrlPr></m:ctrlPr></span></m:sSupPr><m:e><i><m:r>r</m:r></i></m:e><m:sup><m:r>2</m:r></m:sup></m:sSup></m:oMath><![endif]--><![if !msEquation]><img src="file:///1.png"><![endif]>
+      or <!--[if gte msEquation 12]><m:oMath><m:nary><m:naryPr><m:chr m:val="∑"/><m:ctrlPr/></m:naryPr><m:sub><m:r>k</m:r></m:sub><m:sup></m:sup><m:e><m:rad><m:radPr></m:radPr><m:deg></m:deg><m:e><m:r>k</m:r></m:e></m:rad></m:e></m:nary></m:oMath><![endif]--></p>`,
+    [String.raw`Area $A=πr^2$ or $∑_k\sqrt{k}$`],
   ],
   ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
 ])('what is pasted from %s looks as if typed', async (_source, html, lines) => {

@@ -1,10 +1,16 @@
+import { PASTED_FORMULAS_SCRIPT } from './pastedFormulas';
+
 /**
  * Part of the editor's page: makes what is pasted a text like a typed one. Sizes, colours and typefaces of another page are
  * not those of the canvas. What is bold there, hidden or a line of its own is asked of the browser, which knows all the
  * ways to say so.
  */
-export const PASTED_TEXT_SCRIPT = String.raw`
+export const PASTED_TEXT_SCRIPT = String.raw`${PASTED_FORMULAS_SCRIPT}
   function readPasted(html, text) {
+    // Some programs give a formula alone as the source of its page.
+    if (!html && /^\s*<(mml:)?math[\s>]/.test(text)) html = text;
+    // Word processors keep their formulas in what browsers take for remarks, and pictures of them beside.
+    html = html.replace(/<!--\[if gte msEquation \d+\]>([\s\S]*?)<!\[endif\]-->/g, '$1');
     var host = document.createElement('div');
     host.style.display = 'none';
     document.body.appendChild(host);
@@ -45,10 +51,13 @@ export const PASTED_TEXT_SCRIPT = String.raw`
     return String.fromCharCode((/^upper/.test(type) ? 64 : 96) + number) + '.';
   }
 
-  // Web pages show a formula as loose signs or a picture, and note before them how it is written.
+  var FORMULA = 'math, mml\\:math, m\\:omath';
+  // How its page notes that it is written, or else what its parts say.
   function formulaIn(node) {
-    var note = node && node.querySelector('annotation[encoding="application/x-tex"]');
-    return note && getComputedStyle(node).display !== 'none' ? note.textContent : '';
+    var formula = node && getComputedStyle(node).display !== 'none' && (node.matches(FORMULA) ? node : node.querySelector(FORMULA));
+    if (!formula || formula.textContent.trim() !== node.textContent.trim()) return '';
+    var note = formula.querySelector('annotation[encoding="application/x-tex"]');
+    return note ? note.textContent : texOf(formula).replace(/[_^]\{\}|(\\sqrt)\[\]/g, '$1');
   }
 
   // A line is a list of pieces of one look each.
@@ -91,12 +100,13 @@ export const PASTED_TEXT_SCRIPT = String.raw`
         if (node.tagName === 'BR') return breakLine();
         var style = getComputedStyle(node);
         if (style.display === 'none' || /^(svg|select|textarea|object|iframe)$/i.test(node.tagName)) return;
-        // The formula before it, as it looks.
-        if (node.getAttribute('aria-hidden') === 'true' && formulaIn(node.previousElementSibling)) return;
-        if (/^(math|img)$/i.test(node.tagName)) {
+        // Web pages show a formula as loose signs or a picture, and hold it beside them for those who can't see.
+        var isLook = node.getAttribute('aria-hidden') === 'true';
+        if (isLook && (formulaIn(node.previousElementSibling) || formulaIn(node.nextElementSibling))) return;
+        if (node.matches(FORMULA + ', img')) {
           var formula = formulaIn(node) || (/^\{\\displaystyle/.test(node.alt) ? node.alt : '');
           formula = formula.replace(/\s+/g, ' ').replace(/^ ?\{\\displaystyle(.*)\} ?$/, '$1').trim();
-          if (formula) add('$' + formula + '$', around);
+          if (formula) add(/\$/.test(formula) ? formula : '$' + formula + '$', around);
           return;
         }
         // Word processors write the marks of their lists as text.
