@@ -1,4 +1,4 @@
-/** How light the canvas is, and what shadow chrome needs to stand out from it. */
+/** How light the canvas is, what ink shows on it, and what shadow chrome needs to stand out from it. */
 import { type SettingsState, useSettings } from '#/components/views/SettingsPanel/settingsStore';
 import { BG_PRESETS } from '#/lib/canvas/backgrounds';
 
@@ -24,6 +24,16 @@ export function luminanceOf({ backgroundId, backgroundCustomRgb }: SettingsState
 
 /** 0 black to 1 white. */
 export const useCanvasBgLuminance = (): number => useSettings(luminanceOf);
+
+/** The pen's colour until somebody chooses one. */
+export const FIRST_INK = '#1a1a2e';
+const FIRST_INK_ON_DARK = '#f8f1e3';
+
+/** A first ink gives way to the one that can be seen on the canvas; a chosen colour stays as it is. */
+export function visibleInk(color: string, settings: SettingsState): string {
+  if (color !== FIRST_INK && color !== FIRST_INK_ON_DARK) return color;
+  return luminanceOf(settings) < 0.5 ? FIRST_INK_ON_DARK : FIRST_INK;
+}
 
 const within = (value: number, most: number) => Math.min(most, Math.max(0, value));
 

@@ -18,6 +18,7 @@ import { BootMount, useGate, whenGate } from '#/lib/startup/bootGates';
 import { setSystemBars } from '#/lib/systemActions';
 import { setVynValue, useEngine, useVynBoolState, useVynJsonState } from '#/native-package';
 import { useBrushPreviewPrime } from '#/state/brushes/brushPreviews';
+import { FIRST_INK } from '#/state/canvas/canvasBackground';
 import { emitCanvasTouch } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE, puckDiameterFor, puckStartCorner } from '#/state/canvas/chromeGeometry';
 import { PUCK_CORNER } from '#/state/canvas/uiSlots';
@@ -176,7 +177,7 @@ function Canvas() {
 
           <BootMount gate="chrome">
             <CanvasController
-              color="#1a1a2e"
+              color={FIRST_INK}
               brushes={brushes}
               size={puckDiameterFor(width, height)}
               isWatching={isFollowing}

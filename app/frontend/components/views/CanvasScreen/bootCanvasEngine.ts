@@ -18,6 +18,7 @@ import {
   type VynEngine,
 } from '#/native-package';
 import { seedSliceSettingsToEngine } from '#/state/brushes/sliceSettings';
+import { FIRST_INK } from '#/state/canvas/canvasBackground';
 import { emitEngineReady } from '#/state/canvas/canvasSignals';
 import { markCollabEngineReady } from '#/state/collab/collabStore';
 import { bootRestoreActiveDrawing, reopenAfterFault } from '#/state/drawings/bootRestore';
@@ -53,7 +54,7 @@ export function bootCanvasEngine(engine: VynEngine, screen: CanvasBoot) {
   holder.setEngine(engine);
 
   bootBrushes(engine, screen);
-  applyEngineColor(engine, '#1a1a2e');
+  applyEngineColor(engine, FIRST_INK);
   engine.setWidth(8);
   engine.setOpacity(1);
   engine.setSmoothness(0);

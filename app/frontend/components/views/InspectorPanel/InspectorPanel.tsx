@@ -11,6 +11,7 @@ import { PanelTitles } from '#/components/views/SideBar/panelParts';
 import { SideBar } from '#/components/views/SideBar/SideBar';
 import { clipboardSetString } from '#/lib/systemActions';
 import { useEngine, useVynValueState, type VynEngine } from '#/native-package';
+import { FIRST_INK } from '#/state/canvas/canvasBackground';
 import { puckStore } from '#/state/puckStore';
 import { StyleSheet, useStyled } from '#/styling';
 import { type BrushConfig, channelsToHex } from './brushConfig';
@@ -89,7 +90,7 @@ async function copySettings(config: BrushConfig | null) {
 }
 
 function currentStroke(engine: VynEngine | null): CurrentStroke {
-  if (!engine) return { width: 0, opacity: 0, smoothness: 0, color: '#1a1a2e' };
+  if (!engine) return { width: 0, opacity: 0, smoothness: 0, color: FIRST_INK };
   return {
     width: engine.getWidth(),
     opacity: engine.getOpacity(),

@@ -1,13 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { BrushController } from '#/components/views/BrushDock/BrushController';
 import type { ColorController } from '#/components/views/ColorController/ColorController';
+import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import { TOOL_DRAW, TOOL_SELECT } from '#/lib/canvas/toolModes';
 import { captureDrawingDocument } from '#/lib/drawingDocument/capture';
 import { openGate } from '#/lib/startup/bootGates';
 import { getVynValue, installEngineEventMux, setVynValue } from '#/native-package';
 import { emitCanvasTouch, emitDocumentApplied, emitHoldTool } from '#/state/canvas/canvasSignals';
 import { PUCK_CORNER_CODE } from '#/state/canvas/chromeGeometry';
-import { PUCK_CORNER } from '#/state/canvas/uiSlots';
+import { PEN_COLOR, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { emptySlot, puckStore } from '#/state/puckStore';
 import { finger, mouse } from '../../../../../host/views/testFinger';
 import { holdTimers } from '../../../../../host/views/testTimer';
@@ -130,6 +131,30 @@ test('each slot brings its brush back with the width, colour, opacity and smooth
   await slot(1);
   expect(settings()).toEqual([other.name, 21, 0.5, 0.4, 1]);
   await expect.poll(() => around.picker.color).toBe('#ff0000');
+});
+
+test('a pen whose colour nobody has chosen can be seen on each canvas, and a chosen colour stays', async () => {
+  const { engine, restartEngine } = await renderPuck({});
+  const ink = () => [engine().getColorR(), engine().getColorG(), engine().getColorB()].map((part) => part * 255);
+  const memory = () => Object.values(puckStore.get('slots')[0].memory)[0];
+  await expect.poll(memory).toBeDefined();
+  const { brushId } = memory();
+  puckStore.set('slots', [{ brushId, memory: { [brushId]: { ...memory(), color: '#1a1a2e' } } }]);
+  restartEngine();
+  onTestFinished(() => settingsStore.setBackgroundId('white'));
+  settingsStore.setBackgroundId('navy');
+  await expect.poll(ink).toEqual([248, 241, 227]);
+  expect(getVynValue(PEN_COLOR)).toBe(0xf8f1e3);
+  // The slot still remembers the dark one.
+  restartEngine();
+  expect(ink()).toEqual([248, 241, 227]);
+  settingsStore.setBackgroundId('cream');
+  await expect.poll(ink).toEqual([26, 26, 46]);
+
+  around.picker.onPickColor('#0000ff');
+  settingsStore.setBackgroundId('black');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(ink()).toEqual([0, 0, 255]);
 });
 
 test('a colour taken from the canvas stays with the pen, and among the recent ones', async () => {

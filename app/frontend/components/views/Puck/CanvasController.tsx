@@ -7,6 +7,7 @@ import type { BrushRow } from '#/lib/brushCatalog';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { BootMount } from '#/lib/startup/bootGates';
 import { getVynValue, setVynValue, VynGestureHandler } from '#/native-package';
+import { FIRST_INK } from '#/state/canvas/canvasBackground';
 import { type Corner, PUCK_CORNER_CODE, puckStartCorner } from '#/state/canvas/chromeGeometry';
 import { PEN_COLOR, PUCK_CORNER } from '#/state/canvas/uiSlots';
 import { StyleSheet, usePlivex } from '#/styling';
@@ -59,7 +60,7 @@ interface CanvasControllerProps extends PuckActions {
 
 /** The puck: the round tool controller in a corner of the canvas, and what opens around it. */
 export default function CanvasController({
-  color = '#1a1a2e',
+  color = FIRST_INK,
   initialCorner,
   brushes = NO_BRUSHES,
   isWatching = false,

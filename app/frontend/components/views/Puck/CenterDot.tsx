@@ -37,9 +37,9 @@ export function CenterDot({ color, scale }: { color: string; scale: number }) {
           <View
             testID="ccDotInner"
             style={[
-              // On a dark puck a ring of its own colour would leave a dark pen unseen.
-              styled(({ dark, colors, theme }) => ({
-                borderColor: dark ? colors['text-muted'] : colors.surface,
+              // In the puck's own colour it would leave a dark pen unseen on a dark puck, and a light one on a light puck.
+              styled(({ colors, theme }) => ({
+                borderColor: colors['text-muted'],
                 boxShadow: theme.shadows.md,
               })),
               styles.dot,

@@ -1,8 +1,10 @@
 /** The puck's brush slots: what each holds, and how the engine gets it. */
+import { settingsStore } from '#/components/views/SettingsPanel/settingsStore';
 import { type BrushRow, selectBrushEnsured } from '#/lib/brushCatalog';
 import { hexToPacked } from '#/lib/colors/colorModels';
 import { applyEngineColor, rgbToHex } from '#/lib/colors/engineColor';
 import { type EngineHolder, setVynValue, type VynEngine } from '#/native-package';
+import { visibleInk } from '#/state/canvas/canvasBackground';
 import { PEN_COLOR } from '#/state/canvas/uiSlots';
 import { type BrushMemory, emptySlot, type PuckSlot, puckStore } from '#/state/puckStore';
 
@@ -32,11 +34,13 @@ function changeSlot(n: number, change: (slot: PuckSlot) => PuckSlot) {
   puckStore.set('slots', slots);
 }
 
+const colorOf = (engine: VynEngine) => rgbToHex(engine.getColorR(), engine.getColorG(), engine.getColorB());
+
 const capture = (engine: VynEngine, brushId: string, name: string): BrushMemory => ({
   brushId,
   name,
   width: engine.getWidth(),
-  color: rgbToHex(engine.getColorR(), engine.getColorG(), engine.getColorB()),
+  color: colorOf(engine),
   opacity: engine.getOpacity(),
   smoothness: engine.getSmoothness(),
 });
@@ -76,20 +80,32 @@ export function forgetInSlots(engine: VynEngine) {
 }
 
 interface Watcher {
-  /** Hears each colour that a slot brings along. */
+  /** Hears each colour that the pen takes here. */
   onColor(color: string): void;
   /** Runs before slots are read or changed. */
   beforeChange(): void;
 }
 
 export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeChange }: Watcher) {
+  function giveColor(engine: VynEngine, wanted: string) {
+    const color = visibleInk(wanted, settingsStore.getState());
+    applyEngineColor(engine, color);
+    setVynValue(PEN_COLOR, hexToPacked(color));
+    onColor(color);
+  }
   function giveSettings(engine: VynEngine, { width, opacity, smoothness, color }: BrushMemory) {
     engine.setWidth(width);
     engine.setOpacity(opacity);
     engine.setSmoothness(smoothness);
-    applyEngineColor(engine, color);
-    setVynValue(PEN_COLOR, hexToPacked(color));
-    onColor(color);
+    giveColor(engine, color);
+  }
+
+  /** The canvas has become dark or light. */
+  function followCanvas() {
+    const engine = getEngine();
+    if (!engine) return;
+    const color = colorOf(engine);
+    if (visibleInk(color, settingsStore.getState()) !== color) giveColor(engine, color);
   }
 
   /** `then` runs when the brush has arrived, if it is still wanted and the engine is still the same. */
@@ -138,7 +154,7 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
     changeSlot(0, () => ({ brushId: id, memory }));
   }
 
-  return { applySelected, pick, fillFirst };
+  return { applySelected, pick, fillFirst, followCanvas };
 }
 
 export type BrushSlots = ReturnType<typeof createBrushSlots>;

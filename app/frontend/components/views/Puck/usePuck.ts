@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useSettings } from '#/components/views/SettingsPanel/settingsStore';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { holdBrushOn } from '#/lib/canvas/heldBrush';
 import { useEngine, useVynBoolState } from '#/native-package';
+import { visibleInk } from '#/state/canvas/canvasBackground';
 import {
   onCanvasTouch,
   onConfigureBrush,
@@ -44,6 +46,9 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
   const colors = useColorPicking(isPickerOpen, firstColor);
   const { showColor, keepPicked } = colors;
   const [brushSlots] = useState(() => createBrushSlots(holder, { onColor: showColor, beforeChange: keepPicked }));
+  const firstInk = useSettings((settings) => visibleInk(firstColor, settings));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it runs when another ink is the one that shows
+  useEffect(() => brushSlots.followCanvas(), [brushSlots, firstInk]);
 
   /** Where the highlight comes from when it moves. */
   const lastTool = useRef(mode === 'draw' ? selectedSlot : puckStore.get('activeToolIdx'));
