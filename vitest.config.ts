@@ -31,9 +31,6 @@ const commands = {
 /** A busy machine is slow: a test waits for what must come true, and gives up late. */
 const patience = { expect: { poll: { timeout: 15_000 } } };
 
-/** Where nobody watches, real fingers, clocks and sockets get another try; what is broken fails each time. */
-const retry = process.env.CI ? 2 : 0;
-
 export default defineConfig({
   test: {
     // On a busy machine the first page takes its time.
@@ -57,7 +54,6 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
-          retry,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           ...patience,
@@ -78,7 +74,6 @@ export default defineConfig({
         // Whole stories in the built app, against the local server.
         test: {
           name: 'journeys',
-          retry,
           sequence: { groupOrder: 2 },
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
