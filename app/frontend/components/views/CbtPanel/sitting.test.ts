@@ -1,5 +1,6 @@
 /** Sittings against the app's server, in a time of their own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cbtSaveAnswers } from '#/lib/cbt/examinations';
 import { API_BASE_URL } from '#/lib/startup/buildSettings';
 import { attachVynStoreKv, getVynData, getVynValue } from '#/native-package';
 import { cbtStore, refreshMyCbts } from '#/state/cbtStore';
@@ -289,10 +290,9 @@ test('answers from another device are there when somebody comes back to this one
   const [first, second, third] = ids();
   setAnswer(first!, 'a');
   await pass(2);
-  const { answers } = attempt();
-  const elsewhere = { ...answers[first!]!, answer: 'b', answeredAt: '2027-03-05T14:00:00.000Z' };
-  const newer = { [first!]: elsewhere, [second!]: { ...elsewhere, questionId: second! } };
-  store.keep({ attempts: { [attempt().id]: { ...attempt(), answers: { ...answers, ...newer } } } });
+  const elsewhere = { ...attempt().answers[first!]!, answer: 'b', answeredAt: '2027-03-05T14:00:00.000Z' };
+  void cbtSaveAnswers('exam-motion', attempt().id, [elsewhere, { ...elsewhere, questionId: second! }], 600, []);
+  await pass(0.3);
   setAnswer(third!, 'c');
   turnTo('active');
   await pass(2);
