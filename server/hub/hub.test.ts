@@ -4,9 +4,9 @@ import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
 import type { CollabRoom, RecordStamp, TextBox } from '#/lib/collab/wire';
 import { memoryStore } from '../store';
+import { MESSAGE_TYPE, SEPARATOR, toFrame } from './frames';
 import { createHub, type Hub } from './hub';
 import { invitePartner, PARTNER } from './partner';
-import { SEPARATOR } from './room';
 import { serveSocket } from './socket';
 
 let hub: Hub;
@@ -258,9 +258,9 @@ test('who stays away for 90 s has left; a host who does is still the host', () =
 test('a machine that slept for hours keeps its rooms until their people are back', () => {
   const socket = Object.assign(new EventEmitter(), { send: vi.fn(), terminate: vi.fn() });
   serveSocket(hub, socket as never, { id: 'tola', name: 'Tola Reed', image: null });
-  const say = (message: object) => socket.emit('message', JSON.stringify(message) + SEPARATOR);
+  const say = (message: object) => socket.emit('message', toFrame(message));
   say({ protocol: 'json', version: 1 });
-  say({ type: 1, target: 'CreateRoom', arguments: ['', '', null, 'ASLEEP'] });
+  say({ type: MESSAGE_TYPE.Call, target: 'CreateRoom', arguments: ['', '', null, 'ASLEEP'] });
   vi.setSystemTime(Date.now() + 3 * 3_600_000);
   vi.advanceTimersByTime(15_000);
   expect(socket.terminate).not.toHaveBeenCalled();

@@ -5,9 +5,10 @@
 import brushes from '#/lib/brushManifest.json';
 import type { CollabCalls, CollabEvent, CollabEvents, CollabMethod } from '#/lib/collab/protocol';
 import type { WirePoint } from '#/lib/collab/wire';
+import { SEPARATOR } from './frames';
 import type { Hub } from './hub';
 import { forgetItems } from './recordLog';
-import { type Person, type Room, SEPARATOR, type Seat } from './room';
+import type { Person, Room, Seat } from './room';
 import { joinRoom, openRoom } from './seats';
 
 export const PARTNER: Person = { id: 'u-partner', name: 'Practice Partner', image: '/static/portraits/partner.png' };

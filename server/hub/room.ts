@@ -12,6 +12,7 @@ import type {
 import type { Clock } from '#/lib/time/clock';
 import { Refusal } from '../replies';
 import type { Invite, Store } from '../store';
+import { MESSAGE_TYPE, toFrame } from './frames';
 import type { RoomMemory } from './recordLog';
 import type { Ring } from './rings';
 
@@ -137,11 +138,8 @@ export type RoomMethods = {
   [Method in CollabMethod]: (seat: Seat, ...args: Parameters<CollabCalls[Method]>) => ReturnType<CollabCalls[Method]>;
 };
 
-export const SEPARATOR = '\u001e';
-export const toFrame = (message: object) => JSON.stringify(message) + SEPARATOR;
-
 export function eventFrame<Event extends CollabEvent>(event: Event, payload?: CollabEvents[Event]): string {
-  return toFrame({ type: 1, target: event, arguments: payload === undefined ? [] : [payload] });
+  return toFrame({ type: MESSAGE_TYPE.Call, target: event, arguments: payload === undefined ? [] : [payload] });
 }
 
 export function tell<Event extends CollabEvent>(

@@ -11,8 +11,8 @@ import { listen } from '../localOnly';
 import { createSessions } from '../sessions';
 import { createUpgrade } from '../sockets';
 import { memoryStore } from '../store';
+import { MESSAGE_TYPE, toFrame } from './frames';
 import { createHub } from './hub';
-import { toFrame } from './room';
 
 const connections: HubConnection[] = [];
 const servers: Server[] = [];
@@ -82,7 +82,12 @@ test('the whole room goes to nobody twice at a time, and in the end all get thei
   bisi.on('message', (data) => {
     answers += data.toString().split('"type":3').length - 1;
   });
-  const join = { type: 1, target: 'JoinRoom', arguments: [inviteCode, '', '', null], invocationId: 'join' };
+  const join = {
+    type: MESSAGE_TYPE.Call,
+    target: 'JoinRoom',
+    arguments: [inviteCode, '', '', null],
+    invocationId: 'join',
+  };
   const called = vi.spyOn(hub, 'call');
   const joins = () => called.mock.calls.filter(([, method]) => method === 'JoinRoom').length;
   bisi.pause();

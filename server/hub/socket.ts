@@ -1,14 +1,15 @@
 /** Speaks to the app's hub client: JSON messages, each ended by a separator, over one socket for each connection. */
 import type { RawData, WebSocket } from 'ws';
 import { Refusal } from '../replies';
+import { MESSAGE_TYPE, SEPARATOR, toFrame } from './frames';
 import { createGatherer } from './gather';
 import type { Hub } from './hub';
-import { type Person, SEPARATOR, toFrame } from './room';
+import type { Person } from './room';
 
 const PING_MS = 15_000;
 /** The app pings every 15 s, too. */
 const SILENCE_MS = 40_000;
-const PING = toFrame({ type: 6 });
+const PING = toFrame({ type: MESSAGE_TYPE.Ping });
 
 /** After these the whole room may go out. It does so once at a time: the next such call waits until all has arrived. */
 const LARGE = new Set<unknown>(['JoinRoom', 'RejoinRoom', 'ResyncFrom']);
@@ -41,7 +42,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
 
   function close(error?: string) {
     flush();
-    socket.send(toFrame({ type: 7, error, allowReconnect: false }));
+    socket.send(toFrame({ type: MESSAGE_TYPE.Close, error, allowReconnect: false }));
     socket.close();
   }
 
@@ -56,7 +57,7 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
     }
     const isLarge = LARGE.has(target);
     if (!invocationId && !isLarge) return;
-    if (invocationId) send(toFrame({ type: 3, invocationId, ...reply }));
+    if (invocationId) send(toFrame({ type: MESSAGE_TYPE.Answer, invocationId, ...reply }));
     flush();
     if (isLarge) large = { call: connection.calls, unread: socket.bufferedAmount };
     // The other side answers a ping once it has received everything before it.
@@ -76,12 +77,12 @@ export function serveSocket(hub: Hub, socket: WebSocket, person: Person) {
       isGreeted = message.protocol === 'json' && message.version === 1;
       socket.send(toFrame(isGreeted ? {} : { error: 'Only the JSON protocol is spoken here.' }));
       if (!isGreeted) socket.close();
-    } else if (message.type === 1) {
+    } else if (message.type === MESSAGE_TYPE.Call) {
       waiting.push(message);
       waitingSize += text.length;
       answerWaiting();
       if (waitingSize > MOST_WAITING) socket.terminate();
-    } else if (message.type === 7) socket.close();
+    } else if (message.type === MESSAGE_TYPE.Close) socket.close();
   };
 
   socket.on('message', (data: RawData) => {

@@ -1,8 +1,9 @@
 /** Joins people to the rooms without sockets, over a network that a test can cut, stall and slow down. */
 import type { ClientConnection } from '#/lib/collab/hub';
 import { type Clock, systemClock } from '#/lib/time/clock';
+import { MESSAGE_TYPE, SEPARATOR, toFrame } from './frames';
 import type { Hub } from './hub';
-import { type Connection, type Person, SEPARATOR } from './room';
+import type { Connection, Person } from './room';
 
 /** The way between one person and the server. */
 export interface Network {
@@ -72,15 +73,15 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
 
   const receive = (frame: string) => {
     const message = JSON.parse(frame.replace(SEPARATOR, ''));
-    if (message.type === 1) listeners.get(message.target)?.(message.arguments[0] as never);
-    if (message.type === 7) lose(new Error('The server hung up'), false);
+    if (message.type === MESSAGE_TYPE.Call) listeners.get(message.target)?.(message.arguments[0] as never);
+    if (message.type === MESSAGE_TYPE.Close) lose(new Error('The server hung up'), false);
   };
 
   const connect = async () => {
     await new Promise<void>((resolve) => void clock.after(network.delayMs, resolve));
     if (!network.isUp) throw new Error('No way to the server');
     const send = (frame: string) => toClient(() => receive(frame));
-    served = hub().connect(person, send, () => send(`{"type":7}${SEPARATOR}`));
+    served = hub().connect(person, send, () => send(toFrame({ type: MESSAGE_TYPE.Close })));
     network.onCut.add(cut);
   };
 

@@ -1,4 +1,4 @@
-/** The engine's numbers for what there is to choose. */
+/** The native side's numbers for what there is to choose. */
 
 /** Any number of such a table. */
 export type CodeOf<Table> = Table[keyof Table];
@@ -10,6 +10,9 @@ export const TOOL_MODE = { Draw: 0, Text: 1, Select: 2, Nudge: 3, Measure: 4 } a
 export const FINGER_ACTION = { DoNothing: 0, ActiveTool: 1, Pan: 2, Nudge: 4 } as const;
 
 export const LONG_PRESS_ACTION = { DoNothing: 0, SelectItem: 1, PickColor: 2 } as const;
+
+/** The buttons on a stylus. Those that are held are added up. */
+export const STYLUS_BUTTON = { Primary: 32, Secondary: 64 } as const;
 
 export const BACKGROUND_TYPE = {
   White: 0,

@@ -11,7 +11,7 @@ import { hitItem, hitLeaf } from './hit.ts';
 import { beginPan, beginPinch, createWheel } from './navigate.ts';
 import { beginNudge } from './nudge.ts';
 import { beginStroke } from './pen.ts';
-import { createSampler, distance, type Gesture, type Sample } from './pointer.ts';
+import { BUTTON, createSampler, distance, type Gesture, type Sample } from './pointer.ts';
 import { beginSelecting, selectionCursor } from './select.ts';
 import { beginSlice } from './slice.ts';
 
@@ -111,7 +111,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
 
   function begin(event: PointerEvent, sample: Sample): Gesture | null {
     const { mode, fingerAction, singleFingerPan, brush } = core.tools;
-    if (event.button === 1 && event.pointerType === 'mouse') return beginPan(core, sample);
+    if (event.button === BUTTON.Middle && event.pointerType === 'mouse') return beginPan(core, sample);
     const guide = beginGuideDrag(core, sample);
     if (guide) return guide;
     const artboard = event.pointerType === 'pen' ? beginArtboardDrag(core, sample) : null;
@@ -216,8 +216,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
   }
 
   function down(event: PointerEvent) {
-    // A mouse's "back" and "forward", and the far end of a pen.
-    if (event.button > 2) return;
+    if (event.button > BUTTON.Secondary) return;
     sampler.measure();
     const sample = sampler.read(event);
     const isPen = event.pointerType === 'pen';
@@ -241,7 +240,7 @@ export function createHands(core: Core, host: HTMLElement, tools: Tools) {
       palm: isPalm(event) ? [] : null,
     };
     // The button on a pen's barrel changes what the pen is, and the pen still touches.
-    if (event.button === 2 && !isPen) {
+    if (event.button === BUTTON.Secondary && !isPen) {
       stopSingle();
       longPress(pointer);
       return;

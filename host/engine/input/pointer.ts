@@ -1,5 +1,8 @@
 import type { ViewControl } from '../model.ts';
 
+/** Of a pointer event: what went down or up. Higher ones are a mouse's "back" and "forward", and a pen's far end. */
+export const BUTTON = { Main: 0, Middle: 1, Secondary: 2 } as const;
+
 /** What a gesture hears of one finger, pen or mouse. */
 export interface Sample {
   /** Surface pixels. */

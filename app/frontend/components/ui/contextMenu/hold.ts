@@ -22,6 +22,9 @@ interface HoldOptions {
   onHeld(position: Point, triggerPress: Point): void;
 }
 
+/** The `button` of a mouse that asks for a menu. */
+const SECONDARY_BUTTON = 2;
+
 /** Touches that a trigger has begun to time. Those around it leave them alone. */
 const taken = new WeakSet<object>();
 
@@ -95,7 +98,7 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
     holdTimer = setTimeout(() => fire(point), holdMs);
   };
 
-  const claims = () => claimsTouch || pointer.button === 2;
+  const claims = () => claimsTouch || pointer.button === SECONDARY_BUTTON;
   const handlers = {
     onTouchStart(event: GestureResponderEvent) {
       if (taken.has(event.nativeEvent)) return;
@@ -120,7 +123,7 @@ function createHold({ view, options, progressSlot, setPressPos }: HoldSetup) {
     onPointerDown(event: PointerEvent) {
       const { pointerType = '', button = 0, clientX, clientY } = event.nativeEvent;
       pointer = { type: pointerType, button };
-      if (button === 2) {
+      if (button === SECONDARY_BUTTON) {
         event.stopPropagation();
         measureThen(() => fire({ x: clientX ?? origin.x, y: clientY ?? origin.y }));
       } else if (pointerType === 'mouse' && holdTimer) {

@@ -95,8 +95,8 @@ export const PASTED_TEXT_SCRIPT = String.raw`${PASTED_FORMULAS_SCRIPT}
 
     function walk(nodes, around, number) {
       nodes.forEach(function (node) {
-        if (node.nodeType === 3) addText(node.data, around);
-        if (node.nodeType !== 1) return;
+        if (node.nodeType === Node.TEXT_NODE) addText(node.data, around);
+        if (node.nodeType !== Node.ELEMENT_NODE) return;
         if (node.tagName === 'BR') return breakLine();
         var style = getComputedStyle(node);
         if (style.display === 'none' || /^(svg|select|textarea|object|iframe)$/i.test(node.tagName)) return;

@@ -8,7 +8,7 @@ const BADGED = new Set(['pan', 'text', 'select', 'nudge']);
 
 /** By the puck's active entry: the tool in hand. */
 export function activeToolIcon(index: number) {
-  if (index === 3) return guideIcon;
   const entry = TOOL_ENTRIES[index];
+  if (entry?.key === 'collab') return guideIcon;
   return entry && BADGED.has(entry.key) ? entry.icon : drawIcon;
 }

@@ -1,4 +1,6 @@
 /** The buttons on a stylus, as the phone reports them. */
+import { STYLUS_BUTTON } from '#/native-package/engineCodes';
+
 export const STYLUS_BTN_STATE = '__stylusBtnState';
 export const STYLUS_BTN_DEVICE = '__stylusBtnDevice';
 
@@ -7,7 +9,10 @@ export const stylusButtonKey = (device: number, bit: number): string => `d${devi
 
 export const lowestBit = (mask: number): number => mask & -mask;
 
-const NAMES: Readonly<Record<number, string>> = { 32: 'Primary button', 64: 'Secondary button' };
+const NAMES: Readonly<Record<number, string>> = {
+  [STYLUS_BUTTON.Primary]: 'Primary button',
+  [STYLUS_BUTTON.Secondary]: 'Secondary button',
+};
 
 export function stylusButtonLabel(key: string): string {
   const bit = Number(/^d\d+-b(\d+)$/.exec(key)?.[1]);
