@@ -74,14 +74,16 @@ test.each([
 ])('the keyboard never covers what it writes into: hug $hug, content $content', async ({ hug, content, visible }) => {
   await show(hug, content);
   await userEvent.click(page.getByTestId('field'));
+  // The panel begins to follow once the field is found.
+  window.vynPhone.keyboard(100, 0);
+  await expect.poll(() => box(visible).bottom).toBe(915 - 100 - 8);
   window.vynPhone.keyboard(400, 400);
   const faults: unknown[] = [];
   const look = () => {
     const keyboard = getVynValue('__vynKeyboardHeight');
     const panel = box(visible);
     const composer = box('composer');
-    // The first frames pass before the field is found.
-    const isHidden = keyboard > 150 && panel.bottom > 915 - keyboard + 1;
+    const isHidden = panel.bottom > 915 - keyboard + 1;
     if (isHidden || Math.abs(panel.bottom - composer.bottom) > 2)
       faults.push([keyboard, panel.bottom, composer.bottom]);
   };
