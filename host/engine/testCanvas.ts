@@ -57,10 +57,13 @@ export function madePointer(pointerType: 'touch' | 'pen', pointerId = 7) {
   };
 }
 
+/** One finger's way over the canvas, with all of its places. */
 export async function drag(...way: Place[]) {
-  await touch('touchStart', way[0]);
-  for (const place of way.slice(1)) await touch('touchMove', place);
-  await touch('touchEnd');
+  const finger = madePointer('touch');
+  finger('down', way[0]);
+  for (const place of way.slice(1)) finger('move', place);
+  finger('up', way.at(-1)!);
+  await nextFrame();
 }
 
 export function openCanvas() {

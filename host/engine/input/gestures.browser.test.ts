@@ -540,7 +540,17 @@ test('lines are nudged the same at every rate', async () => {
     await drag([50, 200], [120, 200], [190, 200], [260, 200]);
     engine.setNudgeFps!(rate);
     engine.setToolMode(3);
-    await drag([150, 170], [150, 200], [155, 230], [160, 260]);
+    const finger = madePointer('touch');
+    finger('down', [150, 170]);
+    for (const [x, y] of [
+      [150, 200],
+      [155, 230],
+      [160, 260],
+    ] as const) {
+      finger('move', [x, y]);
+      await nextFrame();
+    }
+    finger('up', [160, 260]);
     const [{ points }] = JSON.parse(engine.getAllStrokesPayload!());
     results.push(points.map(({ x, y }: { x: number; y: number }) => [Math.round(x), Math.round(y)]));
   }
