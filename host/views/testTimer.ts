@@ -1,19 +1,30 @@
 import { vi } from 'vitest';
 
-/** From now on timers of this length wait for the test and not for the clock, which runs ahead on a busy machine. */
-export function holdTimers(ms: number) {
-  const later = window.setTimeout;
-  const waiting = new Set<() => void>();
-  const timers = vi.spyOn(window, 'setTimeout').mockImplementation(((run: () => void, delay?: number) => {
-    if (delay === ms) waiting.add(run);
-    return delay === ms ? 0 : later(run, delay);
-  }) as typeof setTimeout);
+/** From now on timers of these lengths wait for the test and not for the clock, which runs ahead on a busy machine. */
+export function holdTimers(...lengths: number[]) {
+  const { setTimeout: later, clearTimeout: forget } = window;
+  const waiting = new Map<number, { ms: number; run(): void }>();
+  let held = 0;
+  const set = ((run: () => void, ms = 0) => {
+    if (!lengths.includes(ms)) return later(run, ms);
+    held -= 1;
+    waiting.set(held, { ms, run });
+    return held;
+  }) as typeof setTimeout;
+  const clear = (id?: number) => void (waiting.delete(id!) || forget(id));
+  const mocks = [
+    vi.spyOn(window, 'setTimeout').mockImplementation(set),
+    vi.spyOn(window, 'clearTimeout').mockImplementation(clear as typeof clearTimeout),
+  ];
   return {
-    /** Their time is over. */
-    fire() {
-      for (const run of waiting) run();
-      waiting.clear();
+    /** The time of those of this length is over. */
+    fire(length = lengths[0]) {
+      for (const [id, { ms, run }] of [...waiting]) {
+        if (ms === length && waiting.delete(id)) run();
+      }
     },
-    release: () => timers.mockRestore(),
+    release() {
+      for (const mock of mocks) mock.mockRestore();
+    },
   };
 }

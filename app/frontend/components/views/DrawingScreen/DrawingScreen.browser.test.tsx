@@ -20,7 +20,7 @@ import { finger, mouse } from '../../../../../host/views/testFinger';
 import { holdTimers } from '../../../../../host/views/testTimer';
 import { DrawingScreen } from './DrawingScreen';
 import { clearSelection, drawingsPrefsStore, drawingsUiStore, navigateTo } from './libraryStores';
-import { HOLD_MS } from './press';
+import { HOLD_MS, TAP_MS } from './press';
 // Loaded before the tests begin, not within their time.
 import './Library';
 
@@ -86,14 +86,18 @@ test('a tap opens, a rest does nothing, a hold shows the menu, and with a select
   const notes = button('Notes');
   await expect.element(notes).toBeVisible();
   const place = centreOf(notes);
-  const menu = holdTimers(HOLD_MS);
+  // In a browser a press begins late.
+  const pressDelay = 50;
+  const tapEnd = pressDelay + TAP_MS;
+  const timers = holdTimers(HOLD_MS, tapEnd);
   await finger.press(...place);
-  await new Promise((resolve) => setTimeout(resolve, HOLD_MS - 20));
+  await new Promise((resolve) => setTimeout(resolve, pressDelay + 1));
+  timers.fire(tapEnd);
   await finger.lift();
-  menu.release();
   expect(drawingStore.get('managerOpen')).toBe(true);
 
   await finger.press(...place);
+  timers.fire(HOLD_MS);
   await expect.element(entry('Open with Gallery')).toBeVisible();
   await finger.lift();
   await entry('Rename').click();
@@ -109,6 +113,7 @@ test('a tap opens, a rest does nothing, a hold shows the menu, and with a select
   await tapPhysics();
   await expect.poll(() => drawingStore.get('managerOpen')).toBe(false);
   expect(findDrawing(drawingStore.get('activeId'))?.name).toBe('Physics');
+  timers.release();
 });
 
 test('the trash gives back, asks before it is emptied, and deletes one drawing only by its typed name', async () => {
