@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import { VynAnimatedView, type VynAnimatedViewProps, type VynAnimConfig } from '#/native-package/views/VynAnimatedView';
 import { VynTiming } from '#/native-package/views/VynTiming';
 import { valueSlots } from '../slots';
+import { holdClock } from './testTimer';
 
 const fade: VynAnimConfig = { durationMs: 120, easing: 'linear', props: [{ p: 'opacity', from: 0, to: 1 }] };
 const shown = () => Number(document.querySelector<HTMLElement>('[data-testid="a"]')!.style.opacity);
@@ -15,10 +16,12 @@ test.each([
   ['false: starts there', false, 1],
 ])('mounting, flag %s', async (_, animateMount, first) => {
   const slot = `m:${animateMount}`;
+  const clock = holdClock(120);
   await render(<Fade progress={1} animateMount={animateMount} valueOut={slot} />);
-  if (first === 1) expect(shown()).toBe(1);
-  else expect(shown()).toBeLessThan(0.9);
+  expect(shown()).toBe(first);
+  clock.pass(120);
   await expect.poll(shown).toBe(1);
+  clock.release();
   expect(valueSlots.get(slot)).toBe(1);
 });
 
@@ -83,13 +86,14 @@ test('a loop turns about the centre until its description goes, and then stands'
 test('a timing driver runs from what it wrote last, whatever others write', async () => {
   const { rerender } = await render(<VynTiming value="m:t" target={10} durationMs={100} easing="easeOut" />);
   expect(valueSlots.get('m:t')).toBe(10);
+  const clock = holdClock(400);
   await rerender(<VynTiming value="m:t" target={110} durationMs={400} easing="easeOut" />);
   valueSlots.set('m:t', 110);
-  const seen: number[] = [];
-  const stop = valueSlots.follow('m:t', (value) => seen.push(value));
-  await expect.poll(() => seen.at(-1)).toBe(110);
-  stop();
-  expect(Math.min(...seen)).toBeLessThan(110);
+  clock.pass(200);
+  await expect.poll(() => valueSlots.get('m:t')).toBe(97.5);
+  clock.pass(200);
+  await expect.poll(() => valueSlots.get('m:t')).toBe(110);
+  clock.release();
 });
 
 test('a timing driver that plays at mount starts from the slot', async () => {

@@ -28,3 +28,19 @@ export function holdTimers(...lengths: number[]) {
     },
   };
 }
+
+/** A clock that moves on only when the test says so, for motions of these lengths. */
+export function holdClock(...lengths: number[]) {
+  const timers = holdTimers(...lengths);
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  return {
+    pass(ms: number) {
+      now += ms;
+    },
+    release() {
+      clock.mockRestore();
+      timers.release();
+    },
+  };
+}
