@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { VynBind, type VynBinding } from '#/native-package/views/VynBind';
 import { valueSlots } from '../slots';
+import { holdClock } from './testTimer';
 
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`)!;
 
@@ -86,13 +87,16 @@ test('an eased output runs from where it is and lasts as long as it says', async
     />,
   );
   const y = () => Number.parseFloat(find('root').style.translate.split(' ')[1] ?? '0');
+  const clock = holdClock(200);
   valueSlots.set('b:t', 100);
   expect(y()).toBe(0);
-  await new Promise((resolve) => setTimeout(resolve, 80));
+  clock.pass(80);
+  await expect.poll(y).toBeGreaterThan(10);
   const half = y();
-  expect(half).toBeGreaterThan(10);
   expect(half).toBeLessThan(100);
   valueSlots.set('b:t', 0);
-  expect(Math.abs(y() - half)).toBeLessThan(30);
+  expect(y()).toBe(half);
+  clock.pass(200);
   await expect.poll(y).toBe(0);
+  clock.release();
 });

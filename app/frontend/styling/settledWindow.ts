@@ -1,7 +1,7 @@
 import { Dimensions } from 'react-native';
 import type { WindowMetrics } from './tokens';
 
-const SETTLE_MS = 400;
+export const SETTLE_MS = 400;
 const TALL = 600;
 
 let measured: { width: number; height: number } | undefined;

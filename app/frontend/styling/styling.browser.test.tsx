@@ -3,8 +3,9 @@ import { Text, View } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { holdTimers } from '../../../host/views/testTimer';
 import { StyleProvider, StyleSheet, useStyled, useTheme, useTokenDerived } from '.';
-import { getSettledWindow } from './settledWindow';
+import { getSettledWindow, getWindow, SETTLE_MS } from './settledWindow';
 import { setManualDark } from './tokenStore';
 
 const styles = StyleSheet.create({
@@ -92,8 +93,11 @@ test('the settled window follows size classes at once and smaller changes after 
   await render(app);
   await page.viewport(800, 1000);
   await expect.poll(() => getSettledWindow().width).toBe(800);
+  const pause = holdTimers(SETTLE_MS);
   await page.viewport(780, 1000);
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.poll(() => getWindow().width).toBe(780);
   expect(getSettledWindow().width).toBe(800);
+  pause.fire();
+  pause.release();
   await expect.poll(() => getSettledWindow().width).toBe(780);
 });

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
 import { Pressable, View } from 'react-native';
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { reportMeasuredWindowSize, StyleProvider } from '#/styling';
 import { finger } from '../../../../host/views/testFinger';
+import { holdTimers } from '../../../../host/views/testTimer';
 import {
   ContextMenu,
   ContextMenuContent,
@@ -17,8 +18,14 @@ import {
 import type { OpenRef } from './contextMenu/hold';
 import { PortalHost } from './Portal';
 
-/** On a busy machine a tap or a move takes its time; it must still end before this. */
 const HOLD_MS = 800;
+let holds: ReturnType<typeof holdTimers>;
+beforeEach(() => {
+  holds = holdTimers(HOLD_MS);
+});
+afterEach(() => holds.release());
+
+const GATE_MS = 50;
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const item = (name: string) => page.getByRole('menuitem', { name });
 
@@ -57,7 +64,8 @@ const tree = (ui: ReactNode) => (
 async function hold(...way: [number, number][]) {
   await finger.press(...way[0]);
   for (const place of way.slice(1)) await finger.move(...place);
-  await pause(HOLD_MS + 50);
+  await pause(GATE_MS + 1);
+  holds.fire();
   await finger.lift();
 }
 
@@ -95,14 +103,15 @@ test('a trigger that is disabled during a press opens nothing', async () => {
   await finger.press(60, 40);
   await rerender(tree(<Menu name="tile" openRef={openRef} disabled />));
   expect(openRef.current).toBeNull();
-  await pause(HOLD_MS + 50);
+  holds.fire();
+  await pause(50);
   expect(item('tile').query()).toBeNull();
   await finger.lift();
 });
 
 test('a forbidden press opens nothing, nor does the next request from outside', async () => {
   const openRef: OpenRef = { current: null };
-  await render(tree(<Menu name="tile" openRef={openRef} gateDelayMs={50} shouldOpenAfterDelay={() => false} />));
+  await render(tree(<Menu name="tile" openRef={openRef} gateDelayMs={GATE_MS} shouldOpenAfterDelay={() => false} />));
   await hold([60, 40]);
   openRef.current!(1, 2);
   await pause(50);

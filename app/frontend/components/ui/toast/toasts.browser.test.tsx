@@ -13,7 +13,14 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 /** Waits until a toast has come to rest, and gives the middle of its text. */
 async function settled(title: string) {
   await expect.element(shown(title)).toBeVisible();
-  await pause(500);
+  let last = Number.NaN;
+  const way = async () => {
+    const before = last;
+    await pause(100);
+    last = box(title).top;
+    return last - before;
+  };
+  await expect.poll(way).toBe(0);
   const { x, y, height } = box(title);
   return { x: x + 5, y: y + height / 2 };
 }
@@ -48,9 +55,12 @@ test('a message raised under the id of a toast on its way out is seen, for its w
   await settled('Saving');
   toast.dismiss();
   await pause(100);
+  const time = holdTimers(1000);
   toast.error('Not saved', { id: 'save', duration: 1000, testID: 'save' });
   await expect.poll(() => getComputedStyle(page.getByTestId('save').element()).opacity).toBe('1');
   await expect.element(shown('Not saved')).toBeVisible();
+  time.fire();
+  time.release();
   await expect.element(shown('Not saved')).not.toBeInTheDocument();
 });
 
@@ -73,10 +83,10 @@ test.each([
   if (way > 0) expect(box('Hello').top - top).toBeLessThanOrEqual(16);
   await finger.lift();
   clock.mockRestore();
-  await pause(500);
+  if (leaves) await expect.poll(toast.getToasts).toEqual([]);
+  else await settled('Hello');
   expect(onDismiss).toHaveBeenCalledTimes(leaves ? 1 : 0);
-  if (leaves) expect(toast.getToasts()).toEqual([]);
-  else expect(box('Hello').top).toBeCloseTo(top, 0);
+  if (!leaves) expect(box('Hello').top).toBeCloseTo(top, 0);
 });
 
 test('a later notice leaves the buttons of an earlier one free', async () => {
