@@ -29,7 +29,7 @@ const commands = {
 };
 
 /** A busy machine is slow: a test waits for what must come true, and gives up late. */
-const patience = { expect: { poll: { timeout: 15_000 } } };
+const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 30_000 } } };
 
 export default defineConfig({
   test: {
@@ -40,8 +40,6 @@ export default defineConfig({
         ...shared,
         test: {
           name: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           ...patience,
           sequence: { groupOrder: 0 },
           include: ['{app,apparatus,host,server,tools}/**/*.test.{ts,tsx}'],
@@ -54,8 +52,6 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'browser',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           ...patience,
           sequence: { groupOrder: 1 },
           include: ['{app,host}/**/*.browser.test.{ts,tsx}'],
@@ -77,8 +73,6 @@ export default defineConfig({
           sequence: { groupOrder: 2 },
           include: ['journeys/**/*.test.ts'],
           globalSetup: ['./journeys/globalSetup.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
           ...patience,
         },
       },

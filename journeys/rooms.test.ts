@@ -34,16 +34,14 @@ test('two people draw on one canvas, and who leaves has the own drawing back', a
   await draw(page, LINES[1]!);
   await draw(guest, LINES[2]!);
   // The first line came with the drawing, the others while it was open.
-  await expect
-    .poll(async () => difference(page, await pictureOf(page), await pictureOf(guest)), { timeout: 30_000 })
-    .toBeLessThan(0.02);
+  await expect.poll(async () => difference(page, await pictureOf(page), await pictureOf(guest))).toBeLessThan(0.02);
 
   await button(guest, 'Leave session').click();
   await button(guest, 'Leave session').waitFor({ state: 'detached' });
   await expect.poll(() => page.getByText('1 in room').first().isVisible()).toBe(true);
-  await expect.poll(async () => difference(page, own, await pictureOf(guest)), { timeout: 30_000 }).toBeLessThan(0.02);
+  await expect.poll(async () => difference(page, own, await pictureOf(guest))).toBeLessThan(0.02);
   await other.close();
-}, 240_000);
+});
 
 test('what two people draw is the same for both, though a connection drops and the server starts again', async ({
   browser,

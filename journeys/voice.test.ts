@@ -55,12 +55,10 @@ test('two people hear and see each other, also after the camera was off', async 
     await guest.getByPlaceholder('Invite code').fill(code!);
     await button(guest, 'Join').click();
     const seesMore = async (pictures: number, message: string) =>
-      expect
-        .poll(async () => (await received(guest)).pictures, { timeout: 30_000, message })
-        .toBeGreaterThan(pictures + 3);
+      expect.poll(async () => (await received(guest)).pictures, { message }).toBeGreaterThan(pictures + 3);
     await seesMore(0, 'the camera was on before');
     await host.getByRole('slider', { name: 'Slide to unmute' }).press('End');
-    await expect.poll(async () => (await received(guest)).sound, { timeout: 30_000 }).toBeGreaterThan(0);
+    await expect.poll(async () => (await received(guest)).sound).toBeGreaterThan(0);
 
     await button(host, 'Turn camera off').click();
     await guest.getByTestId('class-video-float').waitFor({ state: 'hidden' });
@@ -70,10 +68,10 @@ test('two people hear and see each other, also after the camera was off', async 
 
     // The floor goes to whoever slides, and comes back.
     await guest.getByRole('slider', { name: 'Slide to speak' }).press('End');
-    await expect.poll(async () => (await received(host)).sound, { timeout: 30_000 }).toBeGreaterThan(0);
+    await expect.poll(async () => (await received(host)).sound).toBeGreaterThan(0);
     await guest.getByRole('slider', { name: 'Speaking' }).press('Home');
     await guest.getByRole('slider', { name: 'Slide to speak' }).waitFor();
   } finally {
     await browser.close();
   }
-}, 300_000);
+});

@@ -45,7 +45,10 @@ class Line {
 const key = chatKey('attempt', 'q');
 const chat = () => cbtStore.get('chats')[key];
 const ask = (text?: string) => askTutor('exam', 'attempt', 'q', text);
-const line = () => vi.waitFor(() => Line.open.shift() ?? Promise.reject(new Error('Nobody has called yet')), 15_000);
+async function line() {
+  await expect.poll(() => Line.open.length).toBeGreaterThan(0);
+  return Line.open.shift()!;
+}
 
 beforeEach(() => {
   Line.open = [];

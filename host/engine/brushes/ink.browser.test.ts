@@ -129,7 +129,7 @@ test('drawn bit by bit every kind of brush looks as drawn at once', async () => 
       expect(off / inked, `${name}, ${way}`).toBeLessThan(0.01);
     }
   }
-}, 60_000);
+});
 
 test('a see-through stroke is even where it crosses itself, also while it grows', () => {
   const cross = path(80, (t) =>

@@ -51,7 +51,7 @@ test('ink under the pen looks as it will when the pen is lifted', async () => {
     expect(difference(before, finished), brush).toBeGreaterThan(1000);
     expect(difference(live, finished), brush).toBeLessThan(100);
   }
-}, 60_000);
+});
 
 test('whatever changes, the canvas shows what painting from nothing gives', async () => {
   const { engine } = canvas;
@@ -88,7 +88,7 @@ test('whatever changes, the canvas shows what painting from nothing gives', asyn
       })
       .toBeLessThan(400);
   }
-}, 120_000);
+});
 
 function moveTo(scale: number) {
   const [width, height] = [window.innerWidth * scale, window.innerHeight * scale];
@@ -206,7 +206,7 @@ test("other people's strokes show while they grow, and finished they lie where p
     for (const i of pens.keys()) engine.peerStrokeEnd!(`p${i}`, JSON.stringify(path(i)));
   });
   await expect.poll(isRight).toBeLessThan(100);
-}, 60_000);
+});
 
 test('many strokes show sharply where they are being moved', async () => {
   const { engine } = canvas;
@@ -226,4 +226,4 @@ test('many strokes show sharply where they are being moved', async () => {
   await expect.poll(async () => difference(await shownPixels(engine), moved)).toBeLessThan(most);
   engine.endPeerLiveTransform!(0);
   await expect.poll(async () => difference(await shownPixels(engine), before)).toBeLessThan(100);
-}, 60_000);
+});

@@ -172,7 +172,7 @@ test('whatever happens to layers, each frame shows the drawing as it was or as i
     }
     before = after;
   }
-}, 90_000);
+});
 
 test('changes that come faster than pictures are made all show in the end', () => {
   const { random, painted, shown, work, finish, changes } = openSheet(5);
@@ -188,7 +188,7 @@ test('changes that come faster than pictures are made all show in the end', () =
     finish();
     expect(difference(shown(), painted()), `${step}`).toBe(0);
   }
-}, 90_000);
+});
 
 test('ink under a pen lies in its layer at once, whichever it is', () => {
   const { sheet, drawing, painted, shown, work, changes, makeLeaf, anyLayer } = openSheet(8);
@@ -213,4 +213,4 @@ test('ink under a pen lies in its layer at once, whichever it is', () => {
     do expect(difference(shown([extra]), wanted), `${step}`).toBe(0);
     while (!work());
   }
-}, 90_000);
+});

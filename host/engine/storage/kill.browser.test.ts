@@ -37,4 +37,4 @@ test('whoever is killed while writing leaves every text and drawing whole', asyn
   }
   expect(reached).toBeGreaterThan(0);
   indexedDB.deleteDatabase('vyn-engine');
-}, 120_000);
+});

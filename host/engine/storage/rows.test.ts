@@ -35,4 +35,4 @@ test('while the disk is full every write fails and changes nothing; removing sti
   expect(told.slice(1)).toEqual(['storageChanged{"kept":true}']);
   engine.kvSet!('a', 'accepted again');
   expect(await engine.kvGet!('a')).toBe('accepted again');
-}, 20_000);
+});

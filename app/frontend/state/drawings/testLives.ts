@@ -8,7 +8,6 @@ import { type App, newDevice, startApp as startOn } from './testApp';
 
 const disk = newDevice();
 
-vi.setConfig({ testTimeout: 30_000 });
 beforeAll(() => void vi.useFakeTimers());
 afterEach(() => void vi.restoreAllMocks());
 afterAll(() => void vi.useRealTimers());

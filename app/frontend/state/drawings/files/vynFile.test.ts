@@ -209,7 +209,7 @@ test('a thousand damaged files either open or leave nothing behind', async () =>
   }
   expect(refused).toHaveBeenCalledTimes(1000 - opened);
   expect(opened).toBeGreaterThan(100);
-}, 120_000);
+});
 
 test('sizes are worked out a few at a time, and drawings without content take no turn twice', async () => {
   drawingStore.set('list', []);
