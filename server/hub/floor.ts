@@ -43,18 +43,18 @@ export function releaseFloor({ room, person }: Seat) {
   change(room, { holderUserId: null });
 }
 
-/** Whose connection is gone neither speaks nor shows anything, whatever they are allowed. */
+/** Whose connection is gone has the floor no longer. */
 export function fallSilent(seat: Seat) {
   releaseFloor(seat);
-  seat.room.videoActivity.delete(seat.person.id);
   lookAround(seat.room);
 }
 
 /** Nothing of what somebody was allowed outlasts their seat. */
 export function leaveFloor({ room, person }: Seat) {
+  room.videoActivity.delete(person.id);
   const { openMicUserIds, cameraAllowedUserIds, cameraPendingUserIds } = room.floor;
   const marked = [...openMicUserIds, ...cameraAllowedUserIds, ...cameraPendingUserIds];
-  if (!marked.includes(person.id)) return;
+  if (!marked.includes(person.id)) return lookAround(room);
   change(room, {
     openMicUserIds: without(openMicUserIds, person.id),
     cameraAllowedUserIds: without(cameraAllowedUserIds, person.id),
@@ -62,13 +62,18 @@ export function leaveFloor({ room, person }: Seat) {
   });
 }
 
-/** Of those on camera: who speaks, else who moves, else the host. The present one stays in a tie. */
+/**
+ * Of those on camera: who speaks, else who moves, else the host. The present one stays in a tie. Last comes whose
+ * connection to the room is lost: their picture may still arrive, on a way of its own.
+ */
 function findSpotlight({ videoActivity, seats, floor, hostId }: Room): string | null {
   const onCamera = [...videoActivity].filter(([id]) => seats.get(id)?.isVideoOn);
+  const reached = onCamera.filter(([id]) => seats.get(id)!.connection);
   const candidates = [
-    onCamera.filter(([, { isSpeaking }]) => isSpeaking),
-    onCamera.filter(([, { isMoving }]) => isMoving),
-    onCamera.filter(([id]) => id === hostId),
+    reached.filter(([, { isSpeaking }]) => isSpeaking),
+    reached.filter(([, { isMoving }]) => isMoving),
+    reached.filter(([id]) => id === hostId),
+    reached,
     onCamera,
   ].find((group) => group.length > 0);
   const ids = candidates?.map(([id]) => id) ?? [];

@@ -414,7 +414,11 @@ test('whose camera is shown follows from who is there and what is on', () => {
   tola.call('ToggleParticipantCamera', 'bisi');
   speak(back);
   expect(shown()).toBe('tola');
-  tola.call('LeaveRoom');
+  // She may still be seen, and nobody else is.
+  tola.lose();
+  musa.call('RequestFloor');
+  expect(shown()).toBe('tola');
+  vi.advanceTimersByTime(90_000);
   expect(shown()).toBeNull();
 });
 
