@@ -500,7 +500,8 @@ test("who is made host calls this room's class, and no other class of the former
   });
   const bisi = connect('bisi');
   bisi.join(codes[1]!);
-  expect(tola.last('ClassChanged')).toMatchObject({ subscribers: 1, hostTotal: 2 });
+  bisi.call('SubscribeClass', true);
+  expect(tola.last('ClassChanged')).toMatchObject({ subscribers: 2, hostTotal: 3 });
   tola.call('TransferHost', 'bisi');
   expect(bisi.last('ClassChanged')).toMatchObject({ subscribers: 1, hostTotal: 0 });
   expect(bisi.call('RingClass', 'all', null, null)).toMatchObject({ targets: 0 });

@@ -32,8 +32,11 @@ const JOINED_MS = 600_000;
 const classesOf = ({ store }: HubState, hostId: string) =>
   Object.values(store.data.invites).filter((invite) => invite.hostId === hostId);
 
+/** Nobody calls themselves. */
+const others = (userIds: readonly string[], callerId: string) => userIds.filter((id) => id !== callerId);
+
 const everyone = (hubState: HubState, hostId: string) => [
-  ...new Set(classesOf(hubState, hostId).flatMap(({ subscribers }) => subscribers)),
+  ...new Set(classesOf(hubState, hostId).flatMap(({ subscribers }) => others(subscribers, hostId))),
 ];
 
 const titleOf = ({ invite }: Room) => (invite.drawingName === UNTITLED ? '' : invite.drawingName);
@@ -42,11 +45,15 @@ export function describeClass({ room, person }: Seat): ClassState {
   const { hubState, code, invite } = room;
   return {
     classKey: code,
-    subscribers: invite.subscribers.length,
+    subscribers: others(invite.subscribers, room.hostId).length,
     hostTotal: everyone(hubState, person.id).length,
     subscribed: invite.subscribers.includes(person.id),
     title: titleOf(room),
   };
+}
+
+export function tellClass(room: Room) {
+  for (const seat of room.seats.values()) tell(seat, 'ClassChanged', describeClass(seat));
 }
 
 /** The held answers as numbers. */
@@ -115,9 +122,9 @@ function callAll(ring: Ring, userIds: string[], caller: Person, title: string | 
 
 export const classMethods = {
   SubscribeClass({ room, person }, on) {
-    const others = room.invite.subscribers.filter((id) => id !== person.id);
-    room.hubState.store.keep(inviteWith(room, { subscribers: on ? [...others, person.id] : others }));
-    for (const seat of room.seats.values()) tell(seat, 'ClassChanged', describeClass(seat));
+    const rest = others(room.invite.subscribers, person.id);
+    room.hubState.store.keep(inviteWith(room, { subscribers: on ? [...rest, person.id] : rest }));
+    tellClass(room);
   },
   RingClass(seat, scope, title, body) {
     needHost(seat);
@@ -131,9 +138,7 @@ export const classMethods = {
       });
 
     // The room's class is whoever hosts it; all classes are the caller's own.
-    const called = (scope === 'all' ? everyone(hubState, person.id) : invite.subscribers).filter(
-      (id) => id !== person.id,
-    );
+    const called = scope === 'all' ? everyone(hubState, person.id) : others(invite.subscribers, person.id);
     const absent = called.filter((id) => !seats.has(id));
     const silent = absent.filter((id) => !answered(id, 'ringing'));
     const targets = silent.filter((id) => !answered(id, 'joined'));

@@ -6,7 +6,7 @@ import type { Invite } from '../store';
 import { emptyFloor, fallSilent, keepCamera, leaveFloor, lookAround, NO_FILTER } from './floor';
 import { endLive } from './live';
 import { newMemory, tellEverything, tellMissing, tellSince } from './recordLog';
-import { describeClass, joinedClass } from './rings';
+import { describeClass, joinedClass, tellClass } from './rings';
 import {
   type CatchUp,
   type Connection,
@@ -318,6 +318,7 @@ export function leaveRoom(seat: Seat | null) {
 function changeHost(room: Room, userId: string) {
   room.hostId = userId;
   tellAll(room, 'HostChanged', userId);
+  tellClass(room);
   lookAround(room);
 }
 
