@@ -98,11 +98,25 @@ export function openRoom(hubState: HubState, host: Person, code: string): Room {
 }
 
 export function createRoom(hubState: HubState, connection: Connection, preferred: string | null) {
+  const { person } = connection;
   leaveRoom(connection.seat);
-  const room = openRoom(hubState, connection.person, chooseCode(hubState, connection.person, readCode(preferred)));
+  const running = findRoom(hubState, readCode(preferred));
+  if (running?.invite.hostId === person.id && !running.invite.blocked.includes(person.id)) {
+    return leadAgain(running, connection);
+  }
+  const room = openRoom(hubState, person, chooseCode(hubState, person, readCode(preferred)));
   const seat = takeSeat(room, connection);
   tell(seat, 'RoomCreated', describeRoom(room));
   tellState(seat);
+}
+
+/** People have stayed in the class that its owner left, or was lost from: it goes on, and with what the owner brings. */
+function leadAgain(room: Room, connection: Connection) {
+  const { id } = connection.person;
+  room.kicked.delete(id);
+  room.hostId = id;
+  rejoinRoom(room, connection);
+  changeHost(room, id);
 }
 
 /** Puts the connection on its person's seat; answers a new one, or the one that waited. */

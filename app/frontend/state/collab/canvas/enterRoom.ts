@@ -159,14 +159,16 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       views.publish();
       void share(engine, room.roomId, shipping.publishLayers());
     },
-    onRoomRejoined({ roomId, hostId }) {
+    onRoomRejoined(room) {
+      const { roomId, hostId } = room;
       const engine = canvas.getEngine();
       if (!engine) return;
       isAsking = false;
       if (roomId === enteredId) return isShared ? undefined : void share(engine, roomId);
-      // The host's app has started again. Its drawing may hold more than the room knows, and less: the room gets it, and
-      // gives back the whole. Meanwhile somebody else may have become the host.
+      // The host's app has started again, or the host had left. The drawing may hold more than the room knows, and less:
+      // the room gets it, and gives back the whole. Meanwhile somebody else may have become the host.
       enter(roomId);
+      drawings.opened?.(room);
       nameAll(engine);
       canvas.begin(true);
       isAstray = true;

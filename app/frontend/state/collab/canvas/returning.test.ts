@@ -52,6 +52,26 @@ test.each([
   expect(people[2]!.room().participants).toHaveLength(2);
 });
 
+test('a host who has left, and starts a session again, leads those who have stayed, and all have what each has drawn', async () => {
+  const people = await openRoom('a', 'b', 'c');
+  const a = people[0]!;
+  const { inviteCode } = a.room();
+  void a.client.leaveRoom();
+  await pass(3000);
+  for (const person of people) draw(person, 100);
+  await pass(3000);
+  void a.client.createRoom(inviteCode);
+  await pass(30_000);
+  const rooms = people.map(({ room }) => [room().inviteCode, room().hostId, room().participants.length]);
+  expect(rooms).toEqual(people.map(() => [inviteCode, 'a', 3]));
+  expect(strokesOf(a)).toBe(4);
+  expectAlike(people);
+  // The app finds the way back by itself again.
+  await a.start();
+  await pass(30_000);
+  expect(a.room().inviteCode).toBe(inviteCode);
+});
+
 test('when the room has ended meanwhile, its host stays on the drawing and a guest is back at the own one', async () => {
   const people = await openRoom('a', 'b');
   const [a, b] = people as [Person, Person];
