@@ -2,20 +2,34 @@
 import type { Formula } from './formula.ts';
 
 type Library = typeof import('./mathjax.ts');
+type Request = Parameters<Library['layOut']>;
 
-const KEPT = 1000;
+/** Letters and lines of all formulas that are kept, a few more for each; a page of school formulas has some thousands. */
+const MOST_MARKS = 500_000;
+const EACH = 10;
+/** So long texts may hold up the page at a stretch, ms: formulas that are left show as TeX until they are laid out, too. */
+const STRETCH = 200;
 
 let library: Library | null = null;
 let coming: Promise<boolean> | null = null;
 const kept = new Map<string, Formula | null>();
+let marks = 0;
+const owed = new Map<string, Request>();
+/** Until then texts may have more; null while they have all they asked for. */
+let stretchEnd: number | null = null;
+/** Of the marks, those that were owed a moment ago. */
+let fresh = 0;
 const waiting = new Set<() => void>();
 
-/** Whether the library is there. No connection, perhaps: whoever needs a formula next asks again. */
-export function loadFormulas(): Promise<boolean> {
+function tellAll() {
+  for (const tell of waiting) tell();
+}
+
+function loadLibrary(): Promise<boolean> {
   coming ??= import('./mathjax.ts').then(
     (loaded) => {
       library = loaded;
-      for (const tell of waiting) tell();
+      tellAll();
       return true;
     },
     () => {
@@ -26,9 +40,19 @@ export function loadFormulas(): Promise<boolean> {
   return coming;
 }
 
-export const areFormulasHere = () => library !== null;
+/**
+ * Whether the library is there, and with it all that texts have asked for. No connection, perhaps: whoever needs a formula
+ * next asks again.
+ */
+export async function loadFormulas(): Promise<boolean> {
+  const isHere = await loadLibrary();
+  while (owed.size > 0) await new Promise((resolve) => setTimeout(resolve));
+  return isHere;
+}
 
-/** Called once the library has come; formulas that could not be laid out before can be now. */
+export const areFormulasHere = () => library !== null && owed.size === 0;
+
+/** Called when there are formulas that texts had to do without. */
 export function onFormulas(listener: () => void): () => void {
   waiting.add(listener);
   return () => {
@@ -36,18 +60,57 @@ export function onFormulas(listener: () => void): () => void {
   };
 }
 
+const keyOf = (...[tex, isDisplayed, wrap]: Request) => `${Number(isDisplayed)}|${wrap}|${tex}`;
+const weightOf = (formula: Formula | null) => EACH + (formula?.marks.length ?? 0);
+
+function keep(key: string, formula: Formula | null) {
+  kept.set(key, formula);
+  marks += weightOf(formula);
+  for (const [oldest, gone] of kept) {
+    if (marks <= MOST_MARKS) return;
+    kept.delete(oldest);
+    marks -= weightOf(gone);
+  }
+}
+
 /** `wrap` is the longest line in em, 0 for one line. Nothing for broken TeX, and until the library is there. */
 export function formulaOf(tex: string, isDisplayed: boolean, wrap = 0): Formula | null {
   if (!library) {
-    void loadFormulas();
+    void loadLibrary();
     return null;
   }
-  const key = `${Number(isDisplayed)}|${wrap}|${tex}`;
-  let formula = kept.get(key);
-  if (formula === undefined) {
-    formula = library.layOut(tex, isDisplayed, wrap);
-    if (kept.size >= KEPT) kept.delete(kept.keys().next().value!);
-    kept.set(key, formula);
+  const key = keyOf(tex, isDisplayed, wrap);
+  if (!kept.has(key)) keep(key, library.layOut(tex, isDisplayed, wrap));
+  return kept.get(key)!;
+}
+
+/** As `formulaOf`. A drawing may hold thousands: some may come later. */
+export function formulaInText(...request: Request): Formula | null {
+  const key = keyOf(...request);
+  if (library && !kept.has(key)) {
+    if (stretchEnd === null) {
+      stretchEnd = performance.now() + STRETCH;
+      setTimeout(layOutOwed);
+    }
+    if (performance.now() > stretchEnd) {
+      owed.set(key, request);
+      return null;
+    }
   }
-  return formula;
+  return formulaOf(...request);
+}
+
+function layOutOwed() {
+  const end = performance.now() + STRETCH / 4;
+  for (const [key, request] of owed) {
+    if (performance.now() > end) return void setTimeout(layOutOwed);
+    owed.delete(key);
+    // More than can be kept would be laid out again and again: the rest stays as it is written.
+    if (fresh > MOST_MARKS / 2) keep(key, null);
+    else fresh += weightOf(formulaOf(...request));
+  }
+  stretchEnd = null;
+  if (fresh === 0) return;
+  fresh = 0;
+  tellAll();
 }

@@ -1,6 +1,6 @@
 /** Breaks a text into lines and places its words. Measuring and drawing both follow this one layout. */
 import type { Formula } from '../formulas/formula.ts';
-import { formulaOf } from '../formulas/formulas.ts';
+import { formulaInText } from '../formulas/formulas.ts';
 import { readDirections } from './direction.ts';
 import { splitFormulas } from './formulaParts.ts';
 import { type Look, readRuns, type TextSource } from './runs.ts';
@@ -38,6 +38,8 @@ const KEPT = 300;
 
 const kept = new Map<string, TextLayout>();
 let ruler: CanvasRenderingContext2D | null = null;
+/** The ruler's, as it was given: setting one takes longer than measuring a word. */
+let rulerFont = '';
 
 const fontOf = ({ bold, italic, size, family }: Look) =>
   `${italic ? 'italic ' : ''}${bold ? '700 ' : ''}${size}px ${family ? `${family}, ` : ''}${DEFAULT_FAMILY}`;
@@ -48,18 +50,28 @@ function measureWidth(font: string, text: string): number {
     // Widths that grow evenly with the size, so that a text breaks alike at every zoom.
     ruler.textRendering = 'geometricPrecision';
   }
-  ruler.font = font;
+  if (font !== rulerFont) {
+    ruler.font = font;
+    rulerFont = font;
+  }
   return ruler.measureText(text).width;
 }
 
-const letters = new Intl.Segmenter();
+const segmenter = new Intl.Segmenter();
+/** However many characters each is. */
+const lettersOf = (text: string) => [...segmenter.segment(text)].map(({ segment }) => segment);
 
-/** Words with the blanks behind them; a word longer than a line falls into its letters, however many characters they are. */
-function* wordsOf(text: string, font: string, longest: number): Generator<string> {
-  for (const word of text.match(/\S+\s*|\s+/g) ?? []) {
-    if (measureWidth(font, word.trimEnd()) <= longest) yield word;
-    else for (const { segment } of letters.segment(word)) yield segment;
+/** With the blanks behind them. */
+const wordsOf = (text: string) => text.match(/\S+\s*|\s+/g) ?? [];
+
+/** The first number of `from` to `to` for which it holds; from there on it holds for all. */
+function firstWhere(from: number, to: number, holds: (at: number) => boolean): number {
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (holds(middle)) to = middle;
+    else from = middle + 1;
   }
+  return from;
 }
 
 function lay(source: TextSource): TextLayout {
@@ -122,7 +134,7 @@ function lay(source: TextSource): TextLayout {
     for (const part of splitFormulas(text)) {
       tex += part.tex ? part.tex.length + FORMULA_COST : 0;
       const formula =
-        part.tex && tex <= MOST_TEX && formulaOf(part.tex, part.isDisplayed!, part.isDisplayed ? LONGEST_LINE : 0);
+        part.tex && tex <= MOST_TEX && formulaInText(part.tex, part.isDisplayed!, part.isDisplayed ? LONGEST_LINE : 0);
       if (formula) addFormula(part.text, formula, look, font);
       else addText(part.text, look, font);
     }
@@ -135,27 +147,58 @@ function lay(source: TextSource): TextLayout {
     x += wide;
   }
 
+  /** One piece per run and line keeps the spacing between letters as the font means it. */
+  function openPiece(look: Look, font: string): Piece | null {
+    const before = line[line.length - 1];
+    const isOpen =
+      before?.font === font &&
+      !before.formula &&
+      before.text.length < LONGEST_PIECE &&
+      before.color === look.color &&
+      before.underline === look.underline &&
+      before.raise === look.raise;
+    return isOpen ? before : null;
+  }
+
+  function addWord(word: string, look: Look, font: string) {
+    const before = openPiece(look, font);
+    if (before) {
+      before.text += word;
+      before.width = measureWidth(font, before.text);
+      x = before.x + before.width;
+    } else {
+      const wide = measureWidth(font, word);
+      line.push({ ...look, text: word, font, x, y: 0, width: wide });
+      x += wide;
+    }
+  }
+
+  /** Longer than a line: each line takes as many of its letters as it has room for. */
+  function addLetters(word: string, look: Look, font: string) {
+    const letters = lettersOf(word);
+    for (let at = 0; at < letters.length; ) {
+      if (line.length > 0 && x + measureWidth(font, letters[at].trimEnd()) > longest) endLine(look.size);
+      const before = openPiece(look, font);
+      const start = before?.x ?? x;
+      const most = Math.min(letters.length, at + Math.max(1, LONGEST_PIECE - (before?.text.length ?? 0)));
+      const end = firstWhere(at + 1, most, (end) => {
+        const taken = (before?.text ?? '') + letters.slice(at, end).join('');
+        return start + measureWidth(font, taken) + measureWidth(font, letters[end].trimEnd()) > longest;
+      });
+      addWord(letters.slice(at, end).join(''), look, font);
+      at = end;
+    }
+  }
+
   function addText(text: string, look: Look, font: string) {
-    for (const word of wordsOf(text, font, longest)) {
-      if (line.length > 0 && x + measureWidth(font, word.trimEnd()) > longest) endLine(look.size);
-      const before = line[line.length - 1];
-      // One piece per run and line keeps the spacing between letters as the font means it.
-      if (
-        before?.font === font &&
-        !before.formula &&
-        before.text.length < LONGEST_PIECE &&
-        before.color === look.color &&
-        before.underline === look.underline &&
-        before.raise === look.raise
-      ) {
-        before.text += word;
-        before.width = measureWidth(font, before.text);
-        x = before.x + before.width;
-      } else {
-        const wide = measureWidth(font, word);
-        line.push({ ...look, text: word, font, x, y: 0, width: wide });
-        x += wide;
+    for (const word of wordsOf(text)) {
+      const wide = measureWidth(font, word.trimEnd());
+      if (wide > longest) {
+        addLetters(word, look, font);
+        continue;
       }
+      if (line.length > 0 && x + wide > longest) endLine(look.size);
+      addWord(word, look, font);
     }
   }
   if (line.length > 0 || top === 0) endLine(base);
@@ -182,4 +225,7 @@ export const holdsFormula = (source: TextSource) =>
   readRuns(source).some(({ text }) => splitFormulas(text).some(({ tex }) => tex));
 
 /** Other fonts have arrived: widths are no longer what they were. */
-export const forgetLayouts = () => kept.clear();
+export function forgetLayouts() {
+  kept.clear();
+  rulerFont = '';
+}

@@ -80,6 +80,9 @@ function lookOf(element: HTMLElement, around: Look, base: number): Look {
   return look;
 }
 
+/** Reads all texts, and runs and loads nothing; making a page for each would take longer than all else about it. */
+let reader: HTMLElement | null = null;
+
 function readHtml(html: string, base: Look): Run[] {
   const runs: Run[] = [];
   const endsLine = () => runs.length === 0 || runs[runs.length - 1].text === '\n';
@@ -106,7 +109,10 @@ function readHtml(html: string, base: Look): Run[] {
     }
   }
 
-  walk(new DOMParser().parseFromString(html, 'text/html').body, base);
+  reader ??= document.implementation.createHTMLDocument().body;
+  // A page begins with its first letter.
+  reader.innerHTML = html.replace(/^[ \t\n\f\r]+/, '');
+  walk(reader, base);
   return runs;
 }
 
