@@ -10,6 +10,7 @@ const clips = Array.from(
     `<clipPath id="c${of}">${`<rect width="9" height="9" clip-path="url(#c${of - 1})"/>`.repeat(10)}</clipPath>`,
 ).join('');
 const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9">${clips}<rect width="9" height="9" clip-path="url(#c7)"/></svg>`;
+const many = `<svg xmlns="http://www.w3.org/2000/svg" width="300" height="300"><g id="a">${'<circle r="99"/>'.repeat(99)}</g>${'<use href="#a"/>'.repeat(190)}</svg>`;
 const guide = { visible: true, originX: 9, originY: 9, rotation: 0, viewScale: 1, sectorStart: 0, sectorEnd: 9 };
 
 /** Each stands for a kind of small file that once held up the page for half a minute or for good. */
@@ -17,6 +18,17 @@ const FILES: Record<string, { items?: object[]; document?: object; images?: obje
   'Clips in clips': {
     items: [{ kind: 'image', src: 'a.svg', x: 20, y: 200, width: 300, height: 300 }],
     images: { 'a.svg': btoa(svg) },
+  },
+  'A thousand shapes a thousand times over': {
+    items: Array.from({ length: 1000 }, () => ({
+      kind: 'image',
+      src: 'a.svg',
+      x: 20,
+      y: 200,
+      width: 300,
+      height: 300,
+    })),
+    images: { 'a.svg': btoa(many) },
   },
   'A view far away': { document: { viewport: { panX: 6e18, panY: 6e18, zoom: 1, rotation: 0 } } },
   'A guide as large as a country': {

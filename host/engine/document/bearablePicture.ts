@@ -1,6 +1,6 @@
 /** Asked before anything shows a picture, since any may come from elsewhere: can the browser show it and go on? */
 import { type Size, sizeOfPicture } from './pictureSize.ts';
-import { isSvgBearable } from './svgWork.ts';
+import { svgWork } from './svgWork.ts';
 
 /** A small file may hold more pixels than any page can bear; decoding it would end this one. */
 const MOST_PIXELS = 268_000_000;
@@ -12,7 +12,7 @@ export function isPictureBearable(bytes: Uint8Array): boolean {
   if (isSvg(bytes)) {
     const text = new TextDecoder().decode(bytes);
     // In another encoding nobody could look through it.
-    return !text.includes('\0') && isSvgBearable(text);
+    return !text.includes('\0') && svgWork(text) < Infinity;
   }
   const size = sizeOfPicture(bytes);
   return size === null || size.width * size.height <= MOST_PIXELS;

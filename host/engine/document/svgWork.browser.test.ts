@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isSvgBearable } from './svgWork';
+import { svgWork } from './svgWork';
 
 const svg = (content: string) => `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300">${content}</svg>`;
 /** Each level ten times the one before. */
@@ -40,5 +40,5 @@ test.each([
     true,
   ],
 ])('%s', (_, text, bearable) => {
-  expect(isSvgBearable(text)).toBe(bearable);
+  expect(svgWork(text) < Infinity).toBe(bearable);
 });

@@ -3,6 +3,8 @@
 /** Browsers take much longer over a copy than over a shape that is written out. */
 const MOST_COPIES = 20_000;
 const CLIP_COST = 4;
+/** Of a shape that is written out, more or less. */
+const SHAPE_LETTERS = 50;
 /** A blur costs as its area does: one half as large again as the picture uses up all. */
 const BLUR_COST = MOST_COPIES / 2;
 /** Steps of a filter that are usual, and what each further one costs. */
@@ -39,10 +41,14 @@ function readStyles(page: Document): Map<Element, string> {
   return said;
 }
 
-/** Whether a picture from elsewhere asks for no more copies and blurs than a page can bear. */
-export function isSvgBearable(svg: string): boolean {
+/**
+ * How many shapes a picture from elsewhere draws, blurs and copies counted among them; `Infinity` where it asks for more
+ * of these than a page can bear.
+ */
+export function svgWork(svg: string): number {
+  const written = svg.length / SHAPE_LETTERS;
   // Where there is no page, nothing is drawn.
-  if (!HEAVY.test(svg) || typeof DOMParser === 'undefined') return true;
+  if (!HEAVY.test(svg) || typeof DOMParser === 'undefined') return written;
   const page = new DOMParser().parseFromString(svg, 'image/svg+xml');
   const root = page.documentElement;
   const box = root
@@ -95,9 +101,10 @@ export function isSvgBearable(svg: string): boolean {
 
   const styles = readStyles(page);
   try {
-    return sizeOf(root) - page.getElementsByTagName('*').length <= MOST_COPIES;
+    const copies = sizeOf(root) - page.getElementsByTagName('*').length;
+    return copies <= MOST_COPIES ? written + Math.max(0, copies) : Infinity;
   } catch {
     // Nested deeper than can be followed.
-    return false;
+    return Infinity;
   }
 }

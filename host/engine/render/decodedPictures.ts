@@ -2,6 +2,7 @@
 import { toBase64 } from '../../base64.ts';
 import { isPictureBearable, isSvg } from '../document/bearablePicture.ts';
 import { sizeOfPicture } from '../document/pictureSize.ts';
+import { svgWork } from '../document/svgWork.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 import { lineArtOf } from './lineArt.ts';
@@ -15,6 +16,11 @@ const SHORTEST_SIDE = 64;
 const FILTERED_SVG = 1536;
 /** What an SVG takes of the memory, in pixels. */
 const SVG_COST = 65_536;
+/** An SVG with more shapes, or with any blur, is drawn once and shown as pixels: a page may hold hundreds of such. */
+const MOST_SHAPES = 2000;
+const BLUR = /<(?:\w+:)?filter\b|blur\(|drop-shadow\(/;
+/** That takes no longer, ms. */
+const LONGEST_DRAWING = 1000;
 /** Pixels of decoded pictures beyond which those that nobody sees are forgotten. */
 const MOST_PIXELS = 16_000_000;
 const AT_ONCE = 4;
@@ -40,7 +46,7 @@ const isWebAddress = (src: string) => /^https?:\/\//i.test(src);
  * Drawn as an image, an SVG is sharp at every size, and nothing in it runs. One that holds HTML would mark every canvas
  * it is drawn on as foreign, and these could never be read again: only from a "data:" address it doesn't.
  */
-async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
+async function decodeSvg(svg: Uint8Array): Promise<HTMLImageElement> {
   const image = new Image();
   image.src = `data:image/svg+xml;base64,${toBase64(svg)}`;
   await image.decode();
@@ -53,9 +59,30 @@ async function decodeSvg(svg: Uint8Array): Promise<CanvasImageSource> {
   return image;
 }
 
+/** Finer and finer, up to that detail or as far as the page can bear: what blurs cost grows with the pixels. */
+async function drawnOnce(svg: Uint8Array, detail: number): Promise<[CanvasImageSource, number]> {
+  const image = await decodeSvg(svg);
+  const { width, height } = sizeOfPicture(svg) ?? image;
+  for (let longest = SHORTEST_SIDE; ; longest *= 2) {
+    const start = performance.now();
+    const scale = longest / Math.max(width, height);
+    const picture = createPicture(Math.ceil(width * scale), Math.ceil(height * scale));
+    picture.drawImage(image, 0, 0, picture.canvas.width, picture.canvas.height);
+    finishDrawing(picture);
+    const isLast = longest === LONGEST_SIDE || 4 * (performance.now() - start) > LONGEST_DRAWING;
+    // The page has its turn.
+    await new Promise((resolve) => setTimeout(resolve));
+    if (isLast || longest >= detail) return [picture.canvas, isLast ? Infinity : longest];
+  }
+}
+
 /** The picture with at least that detail, and the detail it has. */
 async function decode(bytes: Uint8Array<ArrayBuffer>, detail: number): Promise<[CanvasImageSource, number]> {
-  if (isSvg(bytes)) return [await decodeSvg(bytes), Infinity];
+  if (isSvg(bytes)) {
+    const text = new TextDecoder().decode(bytes);
+    const isHeavy = BLUR.test(text) || svgWork(text) > MOST_SHAPES;
+    return isHeavy ? alone(() => drawnOnce(bytes, detail)) : [await decodeSvg(bytes), Infinity];
+  }
   const size = sizeOfPicture(bytes);
   const shrink = size ? detail / Math.max(size.width, size.height) : 1;
   const options: ImageBitmapOptions =
