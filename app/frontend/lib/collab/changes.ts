@@ -56,6 +56,11 @@ export function writtenItems({ event, payload }: RoomChange): WireItem[] {
   return event === 'CanvasStateBatch' ? payload.items : [];
 }
 
+export function layerOpsOf({ event, payload }: RoomChange): LayerOp[] {
+  if (event === 'LayerOp') return [payload.payload];
+  return event === 'LayerOpsBatch' ? payload.ops : [];
+}
+
 const kindOf = ({ kind = 'stroke' }: WireItem): ItemKind => (kind === 'stroke' ? kind : 'other');
 
 function put(tree: RoomTree, item: WireItem, isOld = false) {

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TextTool } from '#/components/views/CanvasScreen/textTool';
+import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { registerRoomTools } from '#/lib/collab/roomTools';
 import type { TextBox, WireImage } from '#/lib/collab/wire';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
+import type { LayerOp } from '#/lib/layers/layerOp';
 import type { DocumentItem, LayerRecord } from '#/native-package';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
@@ -222,6 +224,22 @@ test('apparatus changed by one is changed for all, once for each edit', async ()
   expect(sent).toHaveBeenCalledOnce();
   expect(sheetOf(b!)).toEqual(sheetOf(a!));
   expect(sheetOf(b!)[0]!.items).toMatchObject([{ src: 'lab://beaker?size=70', width: 70 }]);
+});
+
+test('what is done to layers while the room fills the canvas anew is there in the end', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const { engine, sync, network } = b!;
+  const change = (op: LayerOp<number>) => sync.tools.shipLayerOp(op);
+  network.delayMs = 200;
+  sync.handlers.onRecordRefused!({} as OwnRecord);
+  const first = engine.activeLayerId();
+  engine.setLayerBlendMode(first, 3);
+  change({ op: 'blend', layer: first, blend: 3 });
+  const layer = engine.createLayer('Ink');
+  change({ op: 'create', layer, name: 'Ink', index: 1, visible: true, locked: false, opacity: 1, blend: 0 });
+  await pass(2000);
+  expect(sheetOf(a!)).toMatchObject([{ blend_mode: 3 }, { name: 'Ink' }]);
+  expectAlike([a!, b!]);
 });
 
 /** Those that found faults, and a few more. */

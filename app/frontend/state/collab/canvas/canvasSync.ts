@@ -1,5 +1,5 @@
 /** Keeps the canvas and the room alike: what the user changes goes to the others, what they change comes here. */
-import { arrange, type RoomChange, writtenItems } from '#/lib/collab/changes';
+import { arrange, layerOpsOf, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { OwnRecord, OwnRecords } from '#/lib/collab/ownRecords';
 import type { CollabEvents, RecordEvent } from '#/lib/collab/protocol';
 import type { RoomTools } from '#/lib/collab/roomTools';
@@ -70,13 +70,18 @@ export function createCanvasSync({
     if (blend) engine.setLayerBlendMode(local, blend);
   }
 
-  function changeLayer(engine: VynEngine, op: LayerOp, own: readonly RoomChange[]) {
-    const local = layers.localOf(op.layer);
-    const mine = own.flatMap(({ event, payload }) => (event === 'LayerOp' ? payload.payload : []));
+  function receiveLayer(engine: VynEngine, op: LayerOp, own: readonly RoomChange[]) {
     // One that the user has brought back since is as it came back.
-    const isMine = mine.some((each) => each.layer === op.layer && (each.op === op.op || each.op === 'create'));
+    const isMine = own
+      .flatMap(layerOpsOf)
+      .some((each) => each.layer === op.layer && (each.op === op.op || each.op === 'create'));
     // A layer that the room had lost by then may be here again.
-    if (!local || isMine || !canvas.room.layers.includes(op.layer)) return;
+    if (!isMine && canvas.room.layers.includes(op.layer)) changeLayer(engine, op);
+  }
+
+  function changeLayer(engine: VynEngine, op: LayerOp) {
+    const local = layers.localOf(op.layer);
+    if (!local) return;
     if (op.op === 'rename') engine.renameLayer(local, op.name);
     if (op.op === 'visible') engine.setLayerVisible(local, op.visible ? 1 : 0);
     if (op.op === 'locked') engine.setLayerLocked(local, op.locked ? 1 : 0);
@@ -104,14 +109,9 @@ export function createCanvasSync({
     if (seq !== undefined) canvas.confirmBefore(seq);
     const own = canvas.ownAfter(seq);
     canvas.apply((engine) => {
-      const ops =
-        change.event === 'LayerOp'
-          ? [change.payload.payload]
-          : change.event === 'LayerOpsBatch'
-            ? change.payload.ops
-            : [];
+      const ops = layerOpsOf(change);
       for (const op of ops) createLayer(engine, op);
-      for (const op of ops) changeLayer(engine, op, own);
+      for (const op of ops) receiveLayer(engine, op, own);
       if (ops.some(({ op }) => op === 'create')) dropFreshLayer(engine);
       contents.receive(engine, change, own);
       for (const item of writtenItems(change)) {
@@ -242,7 +242,12 @@ export function createCanvasSync({
     upload,
     redrawOwn: () =>
       void canvas.apply((engine) => {
-        contents.makeAgain(engine, canvas.ownAfter(), () => true);
+        const own = canvas.ownAfter();
+        for (const op of own.flatMap(layerOpsOf)) {
+          createLayer(engine, op);
+          changeLayer(engine, op);
+        }
+        contents.makeAgain(engine, own, () => true);
         canvas.settle();
       }),
   });
