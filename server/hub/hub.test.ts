@@ -122,6 +122,10 @@ test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
   ['removing a layer', (guest) => guest.call('LayerOp', { op: 'remove', layer: 'a' })],
   ["changing somebody else's item", (guest) => guest.call('RemoveStrokes', ['hers'])],
   [
+    "grouping somebody else's item",
+    (guest) => guest.call('SendStroke', { id: 'group', kind: 'group', children: ['hers', 'mine'] }),
+  ],
+  [
     'a picture from a device',
     (guest) =>
       guest.call('SendStroke', { kind: 'image', id: 'i', src: '/etc/passwd', x: 0, y: 0, width: 1, height: 1 }),
@@ -148,6 +152,19 @@ test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
   const last = tola.call('SendStroke', stroke('hers'));
   expect(attempt(bisi, tola)).toEqual(last);
   expect(tola.names()).toEqual([]);
+});
+
+test('guests can fill a room with layers only so far that everybody can still draw', () => {
+  const { people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const look = { index: 0, visible: true, locked: false, opacity: 1, blend: 0 };
+  const add = (person: Caller, layer: string) => person.call('LayerOp', { op: 'create', layer, name: layer, ...look });
+  for (let count = 0; count < 1000; count++) add(bisi, `layer-${count}`);
+  const made = tola.names().length;
+  expect(made).toBeGreaterThan(33);
+  expect(made).toBeLessThan(500);
+  add(tola, 'own');
+  expect(bisi.names()).toEqual(['LayerOp']);
 });
 
 test('what is nested too deeply to be written is refused, and newcomers find the room as it was', () => {

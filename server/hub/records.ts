@@ -22,6 +22,12 @@ export function ownerOf({ memory, seats }: Room, id: string): string | undefined
 export const mayChange = (seat: Seat, itemIds: string[]) =>
   isHost(seat) || itemIds.every((id) => (ownerOf(seat.room, id) ?? seat.person.id) === seat.person.id);
 
+/** Whoever groups items changes them. */
+const changedBy = (item: WireItem) => (item.kind === 'group' ? [item.id, ...item.children] : [item.id]);
+
+/** Each one costs every window time. Beyond these only the host adds more. */
+const MOST_LAYERS = 200;
+
 /** The item as the others get it, or null when it may not be shown to them. */
 function accept(seat: Seat, item: WireItem): WireItem | null {
   if (item.kind === 'media-library-item') return item;
@@ -41,7 +47,7 @@ function keepOwner({ room }: Seat, { id, owner }: { id: string; owner?: string }
 export const recordMethods = {
   SendStroke(seat, item) {
     const payload = accept(seat, item);
-    if (!payload || !mayChange(seat, [item.id])) return refuse(seat);
+    if (!payload || !mayChange(seat, changedBy(item))) return refuse(seat);
     keepOwner(seat, payload);
     return append(seat, 'SendStroke', { payload, senderId: seat.person.id }, [item.id]);
   },
@@ -53,7 +59,7 @@ export const recordMethods = {
   ReplaceItems(seat, { removed, added }) {
     const items = added.map((item) => accept(seat, item));
     const ids = [...removed, ...added.map(({ id }) => id)];
-    if (items.includes(null) || !mayChange(seat, ids)) return refuse(seat);
+    if (items.includes(null) || !mayChange(seat, [...removed, ...added.flatMap(changedBy)])) return refuse(seat);
     const accepted = items as WireItem[];
     for (const item of accepted) keepOwner(seat, item);
     return append(seat, 'ReplaceItems', { removed, added: accepted, senderId: seat.person.id }, ids);
@@ -92,7 +98,8 @@ export const recordMethods = {
   },
   LayerOp(seat, op: LayerOp) {
     const { layers } = seat.room.memory;
-    if (op.op === 'remove' && !isHost(seat)) return refuse(seat);
+    const isTooMany = op.op === 'create' && !layers.has(op.layer) && layers.size >= MOST_LAYERS;
+    if ((op.op === 'remove' || isTooMany) && !isHost(seat)) return refuse(seat);
     const items = op.op === 'moveItem' ? [op.item] : [];
     if (!mayChange(seat, items)) return refuse(seat);
     if (op.op === 'create') layers.add(op.layer);
