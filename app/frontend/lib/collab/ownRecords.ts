@@ -55,8 +55,9 @@ export function createOwnRecords(getRoomId: () => string | null) {
       return record;
     },
     drop: (record: OwnRecord) => keep((other) => other !== record),
-    clear() {
-      records = [];
+    /** Whoever joins a room in which they are already: what is on its way there arrives. */
+    clear(joinedId?: string) {
+      keep(({ roomId, isWaiting, seq }) => roomId === joinedId && !isWaiting && seq === null);
       this.isDetached = false;
     },
 

@@ -57,7 +57,7 @@ export function createRoomRules(parts: RoomParts): Rules {
       chain.adopt({ seq: 0, chainHead: CHAIN_GENESIS });
     },
     RoomJoined(joined) {
-      ownRecords.clear();
+      ownRecords.clear(joined.roomId);
       room.setRoom(joined);
       // The position follows what the room holds.
       chain.reset();
