@@ -4,8 +4,10 @@ import { create } from '#/native-package';
 import { StyleSheet } from '#/styling';
 import { getPortalHostRect } from './portalHost';
 
-/** Between the two presses of a slow double tap. */
-const DOUBLE_TAP_MS = 400;
+/** As long as what slides out of the way can still be seen. */
+const GUARD_MS = 400;
+/** A busy phone answers a press late, and until then one presses again. */
+const ANSWER_MS = 2000;
 /** How far apart they land at most. */
 const REACH = 24;
 
@@ -21,11 +23,10 @@ function notePress({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) {
 
 /** To be told when something else comes under the finger: it gets no second press of a double tap. */
 export function guardDoubleTap() {
-  const rest = lastPress.at + DOUBLE_TAP_MS - Date.now();
-  if (rest <= 0) return;
+  if (Date.now() - lastPress.at > ANSWER_MS) return;
   useGuard.setState({ place: lastPress });
   clearTimeout(timer);
-  timer = setTimeout(() => useGuard.setState({ place: null }), rest);
+  timer = setTimeout(() => useGuard.setState({ place: null }), GUARD_MS);
 }
 
 /** Stands around the whole app. */
