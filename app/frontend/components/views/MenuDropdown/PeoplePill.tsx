@@ -11,7 +11,7 @@ import { Button } from '#/components/ui/Button';
 import { Text } from '#/components/ui/Text';
 import { type CollabState, useCollabStore } from '#/state/collab/collabStore';
 import { openRoomPanel } from '#/state/sidebarDock';
-import { StyleSheet, useStyled } from '#/styling';
+import { StyleSheet, usePlivex, useStyled } from '#/styling';
 
 /** Who was active last comes first, then this device's user. */
 export function byActivity({ participants, activityAt, localUserId }: CollabState) {
@@ -20,11 +20,15 @@ export function byActivity({ participants, activityAt, localUserId }: CollabStat
   return [...participants].sort((a, b) => lastSeen(b.userId) - lastSeen(a.userId) || isMe(b.userId) - isMe(a.userId));
 }
 
+/** A window narrower than this has room for one face beside the number. */
+const THREE_FACES_W = 360;
+
 /** Who is in the room; leads to them. */
 export function PeoplePill({ fill }: { fill?: boolean }) {
   const styled = useStyled();
   const people = useCollabStore(byActivity);
   const localUserId = useCollabStore((room) => room.localUserId);
+  const faces = usePlivex().settled.width < THREE_FACES_W ? 1 : 3;
   const count = `${people.length} in room`;
   return (
     <Block seg style={fill ? styles.fill : styles.shrinks}>
@@ -36,7 +40,7 @@ export function PeoplePill({ fill }: { fill?: boolean }) {
         style={styled([styles.button, fill ? styles.fill : styles.shrinks])}
       >
         <AvatarStrip size="seg">
-          {people.slice(0, 3).map(({ userId, displayName, avatarUrl }) => (
+          {people.slice(0, faces).map(({ userId, displayName, avatarUrl }) => (
             <PersonAvatar key={userId} name={displayName} avatarUrl={avatarUrl} me={userId === localUserId} />
           ))}
         </AvatarStrip>
