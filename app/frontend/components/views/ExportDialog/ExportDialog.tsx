@@ -50,7 +50,7 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
   const choices = effectiveChoices(chosen, has);
   const { state, progress, phase, save, cancelSave } = useImageExport(open, choices);
   const { saving, generating } = state;
-  const { strip, ...place } = usePreviewPlace(state);
+  const { covered, ...place } = usePreviewPlace(state);
   const error = state.exportError ?? state.previewError;
 
   return (
@@ -68,8 +68,7 @@ export function ExportDialog({ openBind, onClose }: ExportDialogProps) {
             </View>
             <IconButton icon={closeIcon} accessibilityLabel="Close" onPress={onClose} />
           </View>
-          <ExportOptions choices={choices} has={has} onChoose={choose} />
-          <View style={{ height: strip }} />
+          <ExportOptions choices={choices} has={has} onChoose={choose} endSpace={covered} />
           <View style={styled(styles.footer)}>
             <View style={styles.status}>
               {generating || saving ? (

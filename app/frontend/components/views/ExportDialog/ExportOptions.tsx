@@ -30,9 +30,11 @@ interface ExportOptionsProps {
   choices: ExportChoices;
   has: CanvasParts;
   onChoose(change: Partial<ExportChoices>): void;
+  /** Below the last option, so that it can be scrolled out from under the preview. */
+  endSpace: number;
 }
 
-export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
+export function ExportOptions({ choices, has, onChoose, endSpace }: ExportOptionsProps) {
   const styled = useStyled();
   const { format, region, scale, quality, transparent } = choices;
   const regions = [
@@ -115,6 +117,7 @@ export function ExportOptions({ choices, has, onChoose }: ExportOptionsProps) {
           />
         )}
       </Section>
+      <View style={{ height: endSpace }} />
     </ScrollView>
   );
 }

@@ -10,8 +10,6 @@ export const DIALOG_W = 460;
 export const DIALOG_H = 620;
 const FOOTER_H = 72;
 
-const GAP = 8;
-
 /** Where a dialog of this size ends in a window of that. */
 const dialogEnd = (dialog: number, window: number) => Math.min(window - 16, (window + dialog) / 2);
 
@@ -25,12 +23,12 @@ function restPlace(size: Size, winW: number, winH: number) {
   return { x: winW - w - FLOAT_MARGIN, y };
 }
 
-/** Where the preview was dragged to, and the strip that the dialog keeps free for it until then. */
+/** Where the preview was dragged to, and how much of the dialog's lower end it covers until then. */
 export function usePreviewPlace({ previewW, previewH }: ExportState) {
   const { width, height } = usePlivex().settled;
   const [pos, setPos] = useVynJsonState<{ x: number; y: number } | null>('views:ExportDialog:floatPos', null);
   const size = smallCardSize(previewW, previewH);
-  return { pos, setPos, strip: pos === null && coversDialog(size, width, height) ? size.h + GAP : 0 };
+  return { pos, setPos, covered: pos === null && coversDialog(size, width, height) ? size.h : 0 };
 }
 
 interface ExportPreviewProps extends Pick<ReturnType<typeof usePreviewPlace>, 'pos' | 'setPos'> {
