@@ -1,8 +1,7 @@
 /** Which side panel is open, and on which side of the window the panels stand. */
 import { useSyncExternalStore } from 'react';
 import { getVynValue, setVynData, setVynValue, subscribeVynValue } from '#/native-package';
-import { cornerFromCode } from './canvas/chromeGeometry';
-import { PUCK_CORNER } from './canvas/uiSlots';
+import { PUCK_CORNER, PUCK_CORNER_CODE } from './canvas/uiSlots';
 
 export const LAYERS_OPEN = 'ui:layersOpen';
 export const INSPECTOR_OPEN = 'ui:inspectorOpen';
@@ -77,8 +76,8 @@ export function setDockSide(next: DockSide) {
 
 /** Panels open on the side away from the puck. */
 function dockAwayFromPuck() {
-  const corner = cornerFromCode(getVynValue(PUCK_CORNER));
-  setDockSide(corner === 'tr' || corner === 'br' ? 'left' : 'right');
+  const corner = Math.round(getVynValue(PUCK_CORNER));
+  setDockSide(corner === PUCK_CORNER_CODE.tr || corner === PUCK_CORNER_CODE.br ? 'left' : 'right');
 }
 dockAwayFromPuck();
 subscribeVynValue(PUCK_CORNER, dockAwayFromPuck);

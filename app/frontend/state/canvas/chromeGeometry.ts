@@ -7,7 +7,7 @@ import { getVynData, getVynValue, setVynData, setVynValue, useVynValueState } fr
 import { useCollabStore } from '#/state/collab/collabStore';
 import { usePlivex } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
-import { PUCK_CORNER } from './uiSlots';
+import { PUCK_CORNER, PUCK_CORNER_CODE } from './uiSlots';
 
 export const CHROME_BLOCKS = ['title', 'actions', 'actionsStack', 'tools', 'live', 'people'] as const;
 export type ChromeBlock = (typeof CHROME_BLOCKS)[number];
@@ -29,9 +29,9 @@ const LOOKS_MS = [80, 350, 900];
 
 export const BP = appStyleConfig.theme.screens;
 
-export type Corner = 'tl' | 'tr' | 'bl' | 'br';
+export { PUCK_CORNER_CODE };
+export type Corner = keyof typeof PUCK_CORNER_CODE;
 const CORNERS: readonly Corner[] = ['tl', 'tr', 'bl', 'br'];
-export const PUCK_CORNER_CODE: Readonly<Record<Corner, number>> = { tl: 0, tr: 1, bl: 2, br: 3 };
 
 export const cornerFromCode = (code: number): Corner => CORNERS[Math.round(code)] ?? 'bl';
 export const usePuckCorner = (): Corner => cornerFromCode(useVynValueState(PUCK_CORNER));

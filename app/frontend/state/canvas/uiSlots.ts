@@ -12,8 +12,9 @@ export const TCX_PILL_SELACT = 'ui:tcx:selAct';
 export const TCX_SEL_COUNT = 'ui:tcx:selCount';
 /** 0 at each new engine, 1 once it has drawn what it was given: the start-up veil drops. */
 export const BOOT_VEIL_RELEASE = 'ui:bootVeilRelease';
-/** The corner of the puck: top left 0, top right 1, bottom left 2, bottom right 3. */
+/** Where the puck stands: top or bottom, left or right. */
 export const PUCK_CORNER = 'ui:puckCorner';
+export const PUCK_CORNER_CODE = { tl: 0, tr: 1, bl: 2, br: 3 } as const;
 export const LIVE_MIC_LEVEL = 'live:micLevel';
 export const LIVE_MIC_BANDS = 16;
 export const LIVE_MIC_BAND = (i: number) => `live:micBand${i}`;
