@@ -16,6 +16,9 @@ import { useKept } from './saveState';
 import { isSavingHeld, markCanvasActivity } from './storedContent';
 
 const EDIT_PAUSE_MS = 1500;
+/** Edits of so many items that the engine tells of them in more characters: the phone may have no time left to save them. */
+const MANY_EDITS = 10_000;
+const MANY_EDITS_PAUSE_MS = 100;
 const VIEW_PAUSE_MS = 2500;
 /** The longest that an edit waits while more of them follow. */
 const LONGEST_WAIT_MS = 5000;
@@ -50,6 +53,8 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** When the oldest unsaved change was made, and in which drawing ("" = in none yet). */
   let unsaved: { since: number; drawingId: string } | null = null;
+  /** How much the engine has told of edits since the last save. */
+  let told = 0;
 
   const arm = (pauseMs: number) => {
     const now = Date.now();
@@ -68,6 +73,7 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
   const flush = (thumbnail = false) => {
     clearTimeout(timer);
     timer = undefined;
+    told = 0;
     const engine = engineRef.current;
     const drawingId = drawingStore.get('activeId');
     if (!engine) return;
@@ -109,7 +115,8 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
     if (!isBootRestoreSettled() || isOwnCanvasChange()) return;
     if (EDITS.has(name)) {
       markCanvasActivity();
-      arm(EDIT_PAUSE_MS);
+      told += payload.length;
+      arm(told > MANY_EDITS ? MANY_EDITS_PAUSE_MS : EDIT_PAUSE_MS);
     } else if (VIEW_CHANGES.has(name) && drawingStore.get('activeId')) {
       arm(VIEW_PAUSE_MS);
     }

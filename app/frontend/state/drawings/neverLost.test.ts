@@ -43,6 +43,16 @@ test('somebody who draws on without a pause is saved every five seconds', async 
   expect(next.engine().itemCount!()).toBeGreaterThanOrEqual(3 + 5);
 });
 
+test('a paste of very many strokes is saved at once', async () => {
+  const { app, random } = await startWithDrawing();
+  const engine = app.engine();
+  for (let stroke = 0; stroke < 300; stroke++) addStroke(engine, random);
+  await vi.advanceTimersByTimeAsync(300);
+  const next = await startApp();
+  await next.ready();
+  expect(next.engine().itemCount!()).toBe(303);
+});
+
 test('a drawing that goes to the trash takes its last strokes along, and leaves no new one behind', async () => {
   const { app, id, random } = await startWithDrawing();
   addStroke(app.engine(), random);
