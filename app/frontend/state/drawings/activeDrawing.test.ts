@@ -39,7 +39,7 @@ test('a room opens an empty canvas on a drawing of its own, and on the same one 
 
 test('a stroke in a room that sends nothing does not cost the copy that was here', async () => {
   const engine = createEngine();
-  const { id } = enterCollabDrawing(engine, room);
+  const { id } = enterCollabDrawing(engine, { ...room, drawingName: 'Lesson, 3 Sept, 09:15' });
   for (let stroke = 0; stroke < 3; stroke++) addStroke(engine);
   newDrawing(engine);
   enterCollabDrawing(engine, room);
@@ -48,7 +48,8 @@ test('a stroke in a room that sends nothing does not cost the copy that was here
   markCanvasActivity();
   saveActiveDrawing(engine);
   const strokes = async (key: string) => (await engine.kvGet!(key))?.match(/points/g)?.length;
-  const copy = drawingStore.get('list').find(({ name }) => name.startsWith('Lesson, '))!;
+  const copy = drawingStore.get('list').find((drawing) => drawing.id !== id && drawing.name.startsWith('Lesson'))!;
+  expect(copy.name).toMatch(/^Lesson, \d+ \w+, \d\d:\d\d$/);
   expect([await strokes(contentKey(id)), await strokes(contentKey(copy.id))]).toEqual([1, 3]);
 });
 

@@ -36,13 +36,15 @@ const DAY_AND_TIME = new Intl.DateTimeFormat('en-GB', {
   hour: '2-digit',
   minute: '2-digit',
 });
+/** At the end of a name that was given here. */
+const EARLIER_TIME = /, \d+ \p{L}+,? \d+:\d+$/u;
 
 /** To be called right before a save: what that would replace, and the canvas lacks, becomes a drawing of its own. */
 export function putUnshownAside(engine: VynEngine, id: string) {
   const old = findUnshown(id);
   if (old && !isWhollyShown(engine, old.content, old.hasHad)) {
     const drawing = findDrawing(id);
-    const name = `${drawing?.name ?? 'Untitled'}, ${DAY_AND_TIME.format(drawing?.updatedAt)}`;
+    const name = `${(drawing?.name ?? 'Untitled').replace(EARLIER_TIME, '')}, ${DAY_AND_TIME.format(drawing?.updatedAt)}`;
     const copy = storeCopy(engine, { ...drawing, name }, old.content);
     addDrawingMetas([copy]);
     copyThumbnail(copy.id, drawing?.thumbnailUri);
