@@ -176,7 +176,7 @@ test.each([
   ['a plain text', '', ['if a &lt; b:', '&nbsp; stop\u2003now', '', 'end']],
 ])('what is pasted from %s looks as if typed', async (_source, html, lines) => {
   await open();
-  await paste(html, 'if a < b:\n  stop\tnow\n\nend');
+  await paste(html, 'if a < b:\n  st\u0002op\tnow\n\fend');
   await expect.poll(() => onChange.mock.lastCall).toEqual([`So:${lines.join('<br>')}`, true]);
 });
 

@@ -86,8 +86,10 @@ export const PASTED_TEXT_SCRIPT = String.raw`${PASTED_FORMULAS_SCRIPT}
       line.push({ text: text, look: around.look });
     }
     function addText(text, around) {
-      if (!around.isPre) return add(text.replace(/[ \t\r\n\f]+/g, ' '), around);
-      text.split(/\r?\n/).forEach(function (part, index) {
+      // PDFs bring signs that nobody is meant to see; the canvas would show them as boxes.
+      text = text.replace(/[\0-\x08\x0e-\x1f\x7f-\x9f]/g, '');
+      if (!around.isPre) return add(text.replace(/[ \t\r\n\v\f]+/g, ' '), around);
+      text.split(/\r?\n|[\v\f]/).forEach(function (part, index) {
         if (index) breakLine();
         add(part.replace(/\t/g, '\u2003').replace(/ (?= )/g, '\u00a0'), around);
       });
