@@ -23,7 +23,7 @@ export function TagCluster({ names, inRow }: TagClusterProps) {
   const unknown = styled.prop(({ colors }) => colors['muted-foreground']);
   const more = names.length - MOST_DOTS;
   return (
-    <View style={inRow && styles.beside}>
+    <View style={inRow && [styles.beside, isOpen && styles.inRow]}>
       <Pressable
         role="button"
         accessibilityLabel={`Tags: ${names.join(', ')}`}
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   }),
   // No wider than the narrowest tile, which cuts off what stands out.
   above: { position: 'absolute', right: 0, bottom: 22, width: 144, alignItems: 'flex-end' },
-  beside: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1, minWidth: 0 },
+  beside: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   inRow: { flexShrink: 1, minWidth: 0 },
   bubble: ({ theme, colors }) => ({
     paddingHorizontal: 8,
