@@ -214,7 +214,8 @@ const styles = StyleSheet.create({
   turned: { transform: [{ rotate: '90deg' }] },
   label: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   title: ({ theme }) => ({
-    flexShrink: 1,
+    // Gives way to the names of the tags while they show.
+    flexShrink: 10,
     fontSize: theme.fontSize.body,
     fontWeight: theme.fontWeight.semibold,
   }),

@@ -39,7 +39,7 @@ export function TagCluster({ names, inRow }: TagClusterProps) {
       {isOpen && (
         <View pointerEvents="none" style={inRow ? styles.inRow : styles.above}>
           <View style={styled(styles.bubble)}>
-            <Text numberOfLines={inRow ? 1 : 2} style={styled(styles.name)}>
+            <Text numberOfLines={2} style={styled(styles.name)}>
               {names.join(' · ')}
             </Text>
           </View>
