@@ -24,7 +24,7 @@ export function FolderTile(props: FolderItemProps) {
           title={folder.name}
           subtitle={`${itemCount} ${itemCount === 1 ? 'drawing' : 'drawings'}`}
         >
-          <TagCluster names={tagsOf(folder)} inRow />
+          <TagCluster names={tagsOf(folder)} told="over" />
         </Content>
       </ContextMenuTrigger>
       <ItemMenu>

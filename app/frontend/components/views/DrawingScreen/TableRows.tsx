@@ -167,7 +167,7 @@ export function TableDrawingRow(props: DrawingItemProps & TableFields) {
             <Text nativeID="it:text:name" numberOfLines={1} style={styled(styles.title)}>
               {drawing.name}
             </Text>
-            <TagCluster key={drawing.id} names={tagsOf(drawing)} inRow />
+            <TagCluster key={drawing.id} names={tagsOf(drawing)} told="beside" />
           </Pressable>
         </View>
         <Cells columns={columns} textOf={(column) => drawingCellText(drawing, column)} />

@@ -11,19 +11,19 @@ const MOST_DOTS = 4;
 
 interface TagClusterProps {
   names: readonly string[];
-  /** A table's row, and that of the folders, cuts off what stands above it: there the names stand beside the dots. */
-  inRow?: boolean;
+  /** Where the names show. A table's row and that of the folders cut off what stands above them. */
+  told?: 'above' | 'beside' | 'over';
 }
 
 /** The tags of a drawing or folder as dots; a press names them. */
-export function TagCluster({ names, inRow }: TagClusterProps) {
+export function TagCluster({ names, told = 'above' }: TagClusterProps) {
   const styled = useStyled();
   const [isOpen, setOpen] = useVynBoolState(`chrome:DrawingManager:tagNames:${names.join(',')}`, false);
   if (names.length === 0) return null;
   const unknown = styled.prop(({ colors }) => colors['muted-foreground']);
   const more = names.length - MOST_DOTS;
   return (
-    <View style={inRow && [styles.beside, isOpen && styles.inRow]}>
+    <View style={told === 'beside' && [styles.row, isOpen && styles.beside]}>
       <Pressable
         role="button"
         accessibilityLabel={`Tags: ${names.join(', ')}`}
@@ -37,7 +37,7 @@ export function TagCluster({ names, inRow }: TagClusterProps) {
         {more > 0 && <Text style={styled(styles.more)}>{`+${more}`}</Text>}
       </Pressable>
       {isOpen && (
-        <View pointerEvents="none" style={inRow ? styles.inRow : styles.above}>
+        <View pointerEvents="none" style={styles[told]}>
           <View style={styled(styles.bubble)}>
             <Text numberOfLines={2} style={styled(styles.name)}>
               {names.join(' · ')}
@@ -125,8 +125,16 @@ const styles = StyleSheet.create({
   }),
   // No wider than the narrowest tile, which cuts off what stands out.
   above: { position: 'absolute', right: 0, bottom: 22, width: 144, alignItems: 'flex-end' },
-  beside: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  inRow: { flexShrink: 1, minWidth: 0 },
+  beside: { flexShrink: 1, minWidth: 0, marginLeft: 4 },
+  over: {
+    position: 'absolute',
+    right: 0,
+    top: -12,
+    bottom: -12,
+    width: 168,
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+  },
   bubble: ({ theme, colors }) => ({
     paddingHorizontal: 8,
     paddingVertical: 5,
