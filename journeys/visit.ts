@@ -14,10 +14,19 @@ declare global {
   }
 }
 
-export const launchOptions = {
+const launchOptions = {
   executablePath: findChromium(),
   args: ['--disable-background-networking', '--disable-quic'],
 };
+
+/** On a busy machine what somebody waits for may come late. */
+const bePatient = (context: BrowserContext) => context.setDefaultTimeout(120_000);
+
+export async function openBrowser(...args: string[]) {
+  const browser = await chromium.launch({ ...launchOptions, args: [...launchOptions.args, ...args] });
+  browser.on('context', bePatient);
+  return browser;
+}
 
 export const visitor = (baseURL = inject('address')) =>
   ({ baseURL, viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' }) as const;
@@ -41,7 +50,7 @@ export const test = base.extend<Fixtures>({
   browser: [
     // biome-ignore lint/correctness/noEmptyPattern: the form of a fixture that needs no other
     async ({}, use) => {
-      const browser = await chromium.launch(launchOptions);
+      const browser = await openBrowser();
       await use(browser);
       await browser.close();
     },
@@ -68,6 +77,7 @@ export const test = base.extend<Fixtures>({
       async next() {
         await context?.close();
         context = await chromium.launchPersistentContext(disk, { ...launchOptions, ...visitor() });
+        bePatient(context);
         return context.newPage();
       },
     });

@@ -1,6 +1,6 @@
-import { type Browser, chromium, type Page } from 'playwright';
+import type { Browser, Page } from 'playwright';
 import { expect, inject } from 'vitest';
-import { button, launchOptions, pickTool, signIn, test } from './visit.ts';
+import { button, openBrowser, pickTool, signIn, test } from './visit.ts';
 
 /** Devices that hum and show a clock. */
 const DEVICES = [
@@ -41,7 +41,7 @@ const received = (page: Page) =>
   });
 
 test('two people hear and see each other, also after the camera was off', async () => {
-  const browser = await chromium.launch({ ...launchOptions, args: [...launchOptions.args, ...DEVICES] });
+  const browser = await openBrowser(...DEVICES);
   try {
     const host = await visit(browser, 'Uma');
     await button(host, 'Start session').click();
