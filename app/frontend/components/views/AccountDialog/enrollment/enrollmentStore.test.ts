@@ -47,16 +47,20 @@ test('a load reads records, their results and the choices; one missing result li
   ]);
 });
 
-test('an older load that ends late brings nothing back', async () => {
+test.each([
+  ['GET /enrollment', [utme], []],
+  ['GET /results/enrollment/e1', [row('r1')], [utme]],
+])('an older load whose %s is answered late brings nothing back', async (request, late, enrollments) => {
   const old = later<unknown>();
-  server.answers['GET /enrollment'] = old.answer;
+  server.answers[request] = old.answer;
   const first = loadEnrollments();
-  await expect.poll(() => server.requests).toContain('GET /enrollment');
-  server.answers['GET /enrollment'] = [];
+  await expect.poll(() => server.requests).toContain(request);
+  server.answers[request] = [];
   await removeEnrollment('utme');
-  old.give([utme]);
+  old.give(late);
   await first;
-  expect([enrollmentStore.get('enrollments'), enrollmentStore.get('loading')]).toEqual([[], false]);
+  expect(ids()).toEqual([]);
+  expect([enrollmentStore.get('enrollments'), enrollmentStore.get('loading')]).toEqual([enrollments, false]);
 });
 
 test('what is added, corrected and chosen while a load runs survives it', async () => {
