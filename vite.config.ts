@@ -75,7 +75,7 @@ export default defineConfig({
   root: here('./host'),
   plugins: [react(), vynServer(), fetchAppEarly, importAgain],
   build: {
-    outDir: here('./dist/web'),
+    outDir: here('./dist/next/web'),
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 5000,

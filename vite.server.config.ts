@@ -6,5 +6,5 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 /** The local server, bundled for Node.js. */
 export default defineConfig({
   resolve: { alias: [{ find: /^#\//, replacement: here('./app/frontend/') }] },
-  build: { ssr: here('./server/main.ts'), outDir: here('./dist/server'), emptyOutDir: true, target: 'node20' },
+  build: { ssr: here('./server/main.ts'), outDir: here('./dist/next/server'), emptyOutDir: true, target: 'node20' },
 });

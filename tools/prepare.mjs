@@ -1,6 +1,6 @@
 /** What every command needs before it can do its work. Uses nothing but Node.js itself. */
 import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { findChromium } from './chromium.mjs';
 
@@ -26,12 +26,20 @@ export function installPackages() {
   else execFileSync('npm', args, { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
 }
 
-/** Builds the page and the local server. */
+/** Builds the page and the local server. They take their places once they are whole: Vyn may be running there. */
 export function build() {
   // Whoever builds may itself run as something else.
   const env = { NODE_ENV: 'production' };
   runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'], env);
   runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn'], env);
+  const [next, last] = [`${root}dist/next/`, `${root}dist/last/`];
+  rmSync(last, { recursive: true, force: true });
+  mkdirSync(last);
+  for (const part of ['web', 'server']) {
+    if (existsSync(`${root}dist/${part}`)) renameSync(`${root}dist/${part}`, last + part);
+    renameSync(next + part, `${root}dist/${part}`);
+  }
+  for (const done of [next, last]) rmSync(done, { recursive: true });
 }
 
 /** The browser tests need a Chromium: take the machine's, else its package manager's where that is allowed. */
