@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 /** Imports that the house forbids, by who might write them. */
 const FORBIDDEN: Record<string, string[]> = {
   'app/frontend/lib/any.ts': ['../../../host/phone', '../../../server/app', 'react-native-web', 'react-dom/client'],
+  'app/frontend/state/any.ts': ['#/components/views/Puck/entries', '../../../server/app'],
   'app/frontend/native-package/any.ts': ['#/lib/api', '../state/drawingStore', '../../../host/phone', 'react-dom'],
   'app/frontend/styling/any.ts': ['#/components/ui/Text', '../../../apparatus/draw'],
   'host/any.ts': ['#/state/drawingStore', '../app/frontend/state/drawingStore', '#/lib/api', '../server/app'],

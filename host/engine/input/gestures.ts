@@ -58,7 +58,7 @@ const { Draw: DRAW, Text: TEXT, Select: SELECT, Nudge: NUDGE } = TOOL_MODE;
 /** By tool mode. */
 const CURSORS = ['crosshair', 'text', 'default', 'move', 'default'];
 
-export function createHands(core: Core, host: HTMLElement, tools: Tools) {
+export function createGestures(core: Core, host: HTMLElement, tools: Tools) {
   const sampler = createSampler(host, core.view);
   const pointers = new Map<number, Pointer>();
   const wheel = createWheel(core);

@@ -1,4 +1,4 @@
-/** The drawing side of one engine: its canvases in the mounted surface, and the hands that touch them. */
+/** The drawing side of one engine: its canvases in the mounted surface, and the gestures that touch them. */
 
 import type { Item } from '#/native-package/engineTypes';
 import { currentSurface, onSurface } from '../../views/surface.ts';
@@ -6,7 +6,7 @@ import { createExporter } from '../export/exporter.ts';
 import { createLayerThumbnails } from '../export/layerThumbnails.ts';
 import { onFormulas } from '../formulas/formulas.ts';
 import { createGuideFinder } from '../input/dragGuide.ts';
-import { createHands } from '../input/gestures.ts';
+import { createGestures } from '../input/gestures.ts';
 import type { Core, Display, Inker } from '../model.ts';
 import { forgetLayouts } from '../text/layout.ts';
 import { createBackdrop } from './backdrop.ts';
@@ -64,7 +64,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   const previews = createPreviews(core, paintLeaf, screen, lifted);
   const overlay = createOverlay(core, stage, () => screen.frame, invalidate);
   const exporter = createExporter(core, { inker, paintLeaf, backdrop, pictures, screen });
-  const hands = createHands(core, surface.canvasHost, {
+  const gestures = createGestures(core, surface.canvasHost, {
     ink,
     overlay,
     pickColor,
@@ -122,14 +122,14 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     if (closed) return;
     const pause = pauseOfHeldView();
     if (pause > 0) return planWork(pause);
-    const done = screen.work(hands.touched);
+    const done = screen.work(gestures.touched);
     isRenewing = !done;
     if (done) renewal.took();
     if (screen.outdated) invalidate();
     else if (!done) planWork();
     else {
       void tellSettled();
-      if (hands.touched) return;
+      if (gestures.touched) return;
       capture?.();
       capture = null;
       if (screen.workAhead() && makeSpare()) ink.prepare();
@@ -229,7 +229,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     export: exporter.export,
     cancelExport: exporter.cancel,
     get gestureActive() {
-      return hands.active;
+      return gestures.active;
     },
     get activeStroke() {
       return ink.ink;
@@ -237,7 +237,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     dispose() {
       closed = true;
       turn.port1.close();
-      hands.dispose();
+      gestures.dispose();
       exporter.cancel();
       pictures.dispose();
       peers.dispose();
