@@ -112,7 +112,7 @@ async function actionCost(opened, action, given) {
 const ms = (cost) => `${cost.toFixed(cost < 10 ? 2 : 0)} ms`;
 const piece = ({ longest }) => `longest piece ${ms(longest)}`;
 
-export async function companyRows(openPage) {
+async function companyRows(openPage) {
   const costWith = async (peers) => {
     const opened = await open(openPage, { items: 4000, layers: 1 });
     const cost = await moveCost(opened, peers);

@@ -15,7 +15,7 @@ export const pointOf = <P extends string>(values: Record<Keys<P>, number>, name:
   values[`y${name}`],
 ];
 
-export const pointGrip = <P extends string>(values: Record<Keys<P>, number>, name: P, lands?: SnapKind): Grip =>
+const pointGrip = <P extends string>(values: Record<Keys<P>, number>, name: P, lands?: SnapKind): Grip =>
   grip(pointOf(values, name), ([x, y]) => ({ [`x${name}`]: x, [`y${name}`]: y }), lands && { lands });
 
 /** Two ends, `length` apart on the axis. */

@@ -4,7 +4,7 @@ import { sameWords } from '#/lib/text/sameForm';
 import type { StoredAttempt, StoredExam, StoredQuestion } from './records';
 
 /** Essays wait this long for their marks, as if somebody read them. */
-export const ESSAY_MARKING_MS = 60_000;
+const ESSAY_MARKING_MS = 60_000;
 const PASS_MARK = 50;
 
 const plain = (text: string) => sameWords(text).replace(/\s+/g, '');

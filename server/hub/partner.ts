@@ -12,7 +12,7 @@ import type { Person, Room, Seat } from './room';
 import { joinRoom, openRoom } from './seats';
 
 export const PARTNER: Person = { id: 'u-partner', name: 'Practice Partner', image: '/static/portraits/partner.png' };
-export const PARTNER_ROOM = 'PARTNER';
+const PARTNER_ROOM = 'PARTNER';
 const CALL = 'partner';
 
 const LAYER = 'layer-partner';

@@ -131,7 +131,7 @@ export const inviteWith = ({ code, invite }: Room, changes: Partial<Invite>) => 
 });
 
 export const UNTITLED = 'Untitled';
-export const HOST_ONLY = 'Only the host can do that.';
+const HOST_ONLY = 'Only the host can do that.';
 
 /** What a method does for somebody who sits in a room. */
 export type RoomMethods = {

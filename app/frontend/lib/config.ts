@@ -85,7 +85,7 @@ function overlay<T extends object>(defaults: T, given: object | null | undefined
 }
 
 /** Always starts from the built-in defaults, so that a field which the server no longer sends returns to its own. */
-export function mergeRemoteConfig(given: { [Key in keyof RemoteConfig]?: unknown }): RemoteConfig {
+function mergeRemoteConfig(given: { [Key in keyof RemoteConfig]?: unknown }): RemoteConfig {
   const classVideo = overlay(DEFAULT_CLASS_VIDEO, given.classVideo as object | null | undefined);
   return { ...overlay(DEFAULT_REMOTE_CONFIG, given), classVideo };
 }

@@ -34,7 +34,7 @@ export function orderAt(siblings: readonly Node[], index: number): number | null
   return middle > below && middle < above ? middle : null;
 }
 
-export const depthOf = (node: Node) => {
+const depthOf = (node: Node) => {
   let steps = 0;
   for (let at = node.parent; at; at = at.parent) steps++;
   return steps;

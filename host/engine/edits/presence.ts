@@ -35,7 +35,7 @@ function bringBack({ drawing }: Context, taken: Taken): Node[] {
 }
 
 /** A group that was joined reads differently now. */
-export function reportCome(context: Context, nodes: readonly Node[], byPen = false) {
+function reportCome(context: Context, nodes: readonly Node[], byPen = false) {
   for (const node of nodes) reportAdded(context, node, byPen);
   reportTouched(context, [...new Set(nodes.flatMap((node) => node.parent ?? []))]);
 }

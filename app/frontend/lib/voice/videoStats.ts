@@ -13,7 +13,7 @@ export type StatsEntry = Record<string, unknown> & { type?: string; kind?: strin
 
 export const numberOf = (value: unknown): number => (typeof value === 'number' && Number.isFinite(value) ? value : 0);
 
-export function readVideoStats(entries: Iterable<StatsEntry>, direction: 'in' | 'out') {
+function readVideoStats(entries: Iterable<StatsEntry>, direction: 'in' | 'out') {
   const type = direction === 'out' ? 'outbound-rtp' : 'inbound-rtp';
   const streams = [...entries].filter((entry) => entry.type === type && entry.kind === 'video');
   const sum = (field: string) => streams.reduce((total, entry) => total + numberOf(entry[field]), 0);

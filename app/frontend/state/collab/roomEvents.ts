@@ -19,7 +19,7 @@ const RECORD_EVENTS = new Set<CollabEvent>(Object.values(RECORD_EVENT));
 export const isRecordEvent = (event: CollabEvent) => RECORD_EVENTS.has(event);
 
 /** Servers differ in how they name a message and its time. */
-export function readMessage(message: ChatText, now: number): ChatMessage {
+function readMessage(message: ChatText, now: number): ChatMessage {
   const { id, messageId, senderId, senderName, text, sentAt, timestamp } = message;
   return {
     id: id ?? messageId ?? `${senderId}-${timestamp ?? now}`,

@@ -12,7 +12,7 @@ const PALETTE_GAP = 6;
 const FEWEST_COLUMNS = 4;
 
 /** Chips that fill the rows evenly, in dp. */
-export function paletteChipWidth(width: number): number {
+function paletteChipWidth(width: number): number {
   const fitting = Math.floor((width + PALETTE_GAP) / (PALETTE_CHIP + PALETTE_GAP));
   const columns = Math.max(FEWEST_COLUMNS, fitting);
   return Math.floor((width - (columns - 1) * PALETTE_GAP) / columns);

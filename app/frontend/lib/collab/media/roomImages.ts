@@ -6,7 +6,7 @@ import { type VynEngine, VynFs } from '#/native-package';
 import { fnv1a64Hex } from '../chain';
 
 export const COLLAB_FILE_SCHEME = 'collab://files/';
-export const LARGEST_IMAGE = 7 * 1024 * 1024;
+const LARGEST_IMAGE = 7 * 1024 * 1024;
 
 const TYPES: Record<string, string> = {
   png: 'image/png',

@@ -46,7 +46,7 @@ interface Parts extends EnteringParts {
 const MOST_ITEMS = 60;
 const MOST_CHARACTERS = 786_432;
 
-export function inBatches(items: readonly WireItem[]): WireItem[][] {
+function inBatches(items: readonly WireItem[]): WireItem[][] {
   const batches: WireItem[][] = [];
   let size = 0;
   for (const item of items) {
