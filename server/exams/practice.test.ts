@@ -41,6 +41,9 @@ test.each([
     ['x = -12', '121', '12 m', 'twelve-ish', '12%'],
   ],
   [quantity(14, '', 'How many neutrons are there?'), ['14 neutrons', '14'], ['14 protons']],
+  [quantity(12, 'm', 'How wide is it?'), ['12 m wide', '12 metres wide.'], ['12 cm wide', '12 m deep']],
+  [quantity(2, 'mol', 'How many moles are 36 g of water?'), ['2 moles of water'], ['2 g of water']],
+  [quantity(220, 'g', 'What is the mass of 5 mol of CO2?'), ['220 g of CO2', '220 grammes'], ['220 mol']],
   [quantity(1200, 'g'), ['1,200 g', '1 200 grams', '1200 gm', '1200'], ['1200 kg', '1.2 g']],
   [quantity(150), ['×150', '150 times', '150x'], ['15 times']],
   [quantity(65, tex`\%`), ['65 %', '65%', '65 per cent', '65 percent'], ['65 m']],
@@ -78,6 +81,15 @@ test('every model answer earns all marks, and what says nothing earns none', () 
       }
     }
   }
+});
+
+test.each([
+  [quantity(3, '', 'Solve 8x + 3 = 27.'), 'Take 3 from both sides and divide by 8: x = 3', 3],
+  [quantity(3, '', 'Solve 8x + 3 = 27.'), 'x = 4 because 27 + 3 = 30', 1],
+  [quantity(3, 'm/s^2', 'From 5 m/s to 29 m/s in 8 s?'), 'a = (v-u)/t = (29-5)/8 = 3 m/s^2', 3],
+  [quantity(2, 'm/s^2', 'From 5 m/s to 21 m/s in 8 s?'), 'a = (v-u)/t = (21-5)/8 = 7 m/s^2', 2],
+])('%#: a way to the answer earns its marks, a wrong result none', (draft, answer, score) => {
+  expect(markPractice(ask(draft, 'essay', [['both sides']]), answer).score).toBe(score);
 });
 
 test('the angle changes from question to question, and what can’t be marked in writing comes with options', () => {

@@ -93,14 +93,15 @@ const read = (text: string) =>
 const UNIT_WORDS: readonly [RegExp, string][] = [
   [/per ?cent/g, '%'],
   [/\bper\b/g, '/'],
-  [/\b(?:square|sq) (\w+)/g, '$1^2'],
+  [/\b(?:square|sq\.?) (\w+)/g, '$1^2'],
   [/ squared\b/g, '^2'],
+  [/\bkilos\b/g, 'kg'],
   [/kilo(?=[mg])/g, 'k'],
   [/centi(?=m)/g, 'c'],
   [/milli(?=m)/g, 'm'],
   [/met(?:re|er)s?\b/g, 'm'],
   [/(?:seconds?|secs?)(?![a-z])/g, 's'],
-  [/(?:grams?|(?<!k)gms?|gs)\b/g, 'g'],
+  [/(?:gram(?:me)?s?|(?<!k)gms?|gs)\b/g, 'g'],
   [/newtons?\b/g, 'n'],
   [/joules?\b/g, 'j'],
   [/mol(?:e?s|e)\b/g, 'mol'],
@@ -122,7 +123,7 @@ function readQuantity(text: string) {
     ) ?? [];
   if (!whole && !top) return null;
   const number = top ? `${Number(whole) * Number(bottom) + Number(top)}/${Number(bottom)}` : String(Number(whole));
-  return { number, unit: unitOf(rest.trim()) };
+  return { number, rest: rest.trim() };
 }
 
 /** Without articles, brackets and the ending of plurals. */
@@ -133,14 +134,32 @@ const wordsOf = (text: string) =>
     .replace(/s\b/g, '')
     .replace(/[^\p{L}\d]/gu, '');
 
+const wordsIn = (question: string) => new Set(question.split(/\W+/).map(wordsOf));
+
 /** Of "The kidneys filter waste" only the kidneys, when the question is what filters waste. */
 const withoutWordsOf = (question: string, text: string) => {
-  const asked = new Set(question.split(/\W+/).map(wordsOf));
+  const asked = wordsIn(question);
   return text.replace(/\p{L}+/gu, (word) => (asked.has(wordsOf(word)) ? '' : word));
 };
 
+/** Behind a number and its unit the question's words may follow: "12 m wide", "2 moles of water", "14 neutrons". */
+function unitsIn(rest: string, question: string): string[] {
+  const asked = wordsIn(question);
+  const words = rest.split(' ');
+  const isAsked = (word = '') => /^(?:of|the)$/.test(word) || (word.length > 2 && asked.has(wordsOf(word)));
+  const units = [unitOf(rest)];
+  while (isAsked(words.at(-1))) {
+    words.pop();
+    units.push(unitOf(words.join(' ')));
+  }
+  return units;
+}
+
 function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
-  const plain = (text: string) => read(text).toLowerCase().replace(/[.!]$/, '');
+  const plain = (text: string) =>
+    read(text)
+      .toLowerCase()
+      .replace(/[.!,;]$/, '');
   // "x = 12", "Answer: 12", "It is the heart"
   const given = plain(typed)
     .replace(/\s*=\s*[a-z]$/, '')
@@ -152,9 +171,7 @@ function isRight(typed: string, { question, answer, accepted = [] }: Draft): boo
       return [given, withoutWordsOf(plain(question), given)].some((text) => wordsOf(text) === wordsOf(plain(each)));
     }
     if (quantity?.number !== right.number) return false;
-    // What is counted may be named: "14 neutrons".
-    const isNamed = !right.unit && quantity.unit.length > 2 && plain(question).includes(quantity.unit);
-    return !quantity.unit || quantity.unit === right.unit || isNamed;
+    return !unitOf(quantity.rest) || unitsIn(quantity.rest, plain(question)).includes(unitOf(right.rest));
   });
 }
 
@@ -169,17 +186,20 @@ const numbersIn = (text: string) => new Set(read(text).match(/(?<![\p{L}^\d.])\d
 /** What is missing of the three things that earn a mark each: the result, the numbers on the way to it, and the reason. */
 function adviceOn(typed: string, { question, answer, explanation }: Draft, keywords: readonly string[][]): string[] {
   const text = read(typed).replace(read(question), '');
-  const result = readQuantity(read(answer))!.number;
-  const hasResult = new RegExp(`(?<![\\d./])${result}(?![./]?\\d)`).test(text);
-
   const given = numbersIn(question);
+  const result = readQuantity(read(answer))!.number;
+  const number = `(?<![\\p{L}^\\d./])${result}(?![./]?\\d)`;
+  // A number of the question is the result only where it is said to be, or comes last.
+  const place = given.has(result) ? `(?:^|=|\\b(?:is|are|gives?|get))\\s*${number}|${number}\\D*$` : number;
+  const hasResult = new RegExp(place, 'iu').test(text);
+
   const way = numbersIn(explanation);
   const used = [...numbersIn(text)].filter((number) => !result.split('/').includes(number));
   const hasNumbers = used.some((number) => given.has(number) || way.has(number));
 
   const isNamed = [...keywords.flat(), ...CALCULATIONS].some((word) => new RegExp(`\\b${word}`, 'i').test(text));
   // "F = ma", "speed = distance/time"
-  const hasFormula = /=\s*(?:1\/2|0\.5)?\s*[a-z]+[^=\d]*(?:\^2)?\s*=/i.test(text);
+  const hasFormula = /=[\s(]*(?:1\/2|0\.5)?\s*[a-z]+[^=\d]*(?:\^2)?\s*=/i.test(text);
   const hasStep = used.some((number) => way.has(number) && !given.has(number));
   const hasReason = isNamed || hasFormula || hasStep;
 
