@@ -91,8 +91,11 @@ test('an attempt is resumed with its answers and its time, and handed in once', 
     ],
   );
 
-  const body = { attemptId: first.attempt.id, answers: solve(musa, first, 4), events: [[2, 60]] };
+  const answers = solve(musa, first, 4).map((answer) => ({ ...answer, answeredAt: '2027-03-05T19:00:00.000Z' }));
+  const body = { attemptId: first.attempt.id, answers, events: [[2, 60]] };
   const result = await musa.call<CbtResult>('POST', '/exam-welcome/submit', body);
+  // Of a phone whose clock was wrong.
+  expect(result.corrections![3]!.answeredAt).toBe('2027-03-05T15:01:00.000Z');
   expect(result).toMatchObject({ percentage: 80, status: 'submitted', timeTaken: 60, rank: 2, attemptsInExam: 3 });
   expect(result.events).toEqual([
     [0, 0],

@@ -106,6 +106,9 @@ export function resultOf(
   const startedAt = attempt.endsAt - attempt.durationSeconds * 1000;
   const timeTaken = Math.min(attempt.durationSeconds, Math.max(0, Math.round((endedAt - startedAt) / 1000)));
   const { showAnswer = false, showExplanation = false } = exam.questionConfig ?? {};
+  /** Answers are stamped by phones, whose clocks may be set in the middle. */
+  const within = (time: string | null) =>
+    time && new Date(Math.min(Math.max(Date.parse(time), startedAt), endedAt)).toISOString();
 
   const correction = ({ question, record, verdict, earned }: Marked[number], index: number): CbtCorrection => {
     const yours = asList(record.answer);
@@ -114,6 +117,8 @@ export function resultOf(
     const { answer: _, ...counters } = record;
     return {
       ...counters,
+      firstAnsweredAt: within(counters.firstAnsweredAt),
+      answeredAt: within(counters.answeredAt),
       index,
       question: question.question,
       type: question.type,
