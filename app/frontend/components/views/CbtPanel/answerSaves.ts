@@ -4,7 +4,7 @@ import { cbtAttempt, cbtSaveAnswers } from '#/lib/cbt/examinations';
 import type { CbtResult, CbtSitting } from '#/lib/cbt/records';
 import { withTimeLimit } from '#/lib/time/timeLimit';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
-import { type AnswerSheet, accountTime, withoutOlder } from './answerSheet';
+import { type AnswerSheet, accountTime, withOthers } from './answerSheet';
 import { describeApiError } from './cbtTexts';
 import { correctClock, countedUntil, steadyNow } from './countdown';
 import { stillWanted, useSitting } from './sittingState';
@@ -35,6 +35,14 @@ const send = ({ attempt: { id, examId }, answers, timeLeft, events }: SentSheet)
   );
 };
 
+/** For a sheet that had to wait: other devices may have gone on. */
+async function sendLate(sheet: SentSheet) {
+  const { id, examId } = sheet.attempt;
+  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
+  const isOpen = attempt.percentage === undefined;
+  if (isOpen) await send({ ...sheet, answers: withOthers(sheet.answers, {}, attempt.answers ?? []) });
+}
+
 export class AnswerSaves {
   /** The answers as the server last confirmed them. */
   confirmed: AnswerSheet['answers'] = {};
@@ -52,7 +60,14 @@ export class AnswerSaves {
     /** The server has closed the attempt. */
     private readonly onClosed: (result: CbtResult) => void,
     private readonly onSaved: () => void,
+    /** Asks for what other devices have answered. */
+    private readonly takeOthers: () => Promise<void>,
   ) {}
+
+  /** The last try to reach the server failed. */
+  get isCut() {
+    return this.failures > 0;
+  }
 
   begin(answers: AnswerSheet['answers']) {
     this.confirmed = answers;
@@ -105,10 +120,13 @@ export class AnswerSaves {
 
   private async save() {
     const isWanted = stillWanted();
-    const sheet = accountTime(getState(), countedUntil());
-    const { answers, shownAt } = sheet;
-    setState({ answers, shownAt, saving: true });
+    setState({ saving: true });
     try {
+      if (this.isCut) await this.takeOthers();
+      if (!isWanted() || getState().phase !== 'running') return;
+      const sheet = accountTime(getState(), countedUntil());
+      const { answers, shownAt } = sheet;
+      setState({ answers, shownAt });
       const reply = await send({ ...sheet, attempt: sheet.sitting!.attempt });
       this.failures = this.calmUntil = 0;
       if (!isWanted() || getState().phase !== 'running') return;
@@ -144,10 +162,11 @@ export class AnswerSaves {
     await before;
     for (let pause = FIRST_RETRY_MS; pause <= LAST_RETRY_MS; pause *= 2) {
       try {
-        await send({ ...sheet, attempt: sheet.sitting!.attempt });
+        await (this.isCut ? sendLate : send)({ ...sheet, attempt: sheet.sitting!.attempt });
         if (isForOwner()) this.forget();
         return;
       } catch {
+        this.waitAfterFailure();
         await new Promise((resolve) => setTimeout(resolve, pause));
       }
     }
@@ -170,11 +189,8 @@ export class AnswerSaves {
     const sheet = keptStore.get('sheet');
     if (!sheet) return;
     const isForOwner = rememberOwner();
-    const { id, examId } = sheet.attempt;
     try {
-      const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
-      const isOpen = attempt.percentage === undefined;
-      if (isOpen) await send({ ...sheet, answers: withoutOlder(sheet.answers, attempt.answers ?? []) });
+      await sendLate(sheet);
     } catch (error) {
       const isRefused = error instanceof ApiError && error.status >= 400 && error.status < 500 && error.status !== 401;
       if (!isRefused) throw error;

@@ -85,8 +85,8 @@ export const withFlag = (answers: AnswerSheet['answers'], questionId: string) =>
   change(answers, questionId, ({ flagged }) => ({ flagged: !flagged }));
 
 /**
- * With the answers that the server holds from another device. One that was given here since the server last `knew` this
- * device's answers is on its way there, and stays.
+ * With the answers that the server holds from other devices. One that was given here since the server last `knew` this
+ * device's answers is still on its way there, and gives way to a later one only: all times are the server's.
  */
 export function withOthers(
   answers: AnswerSheet['answers'],
@@ -96,21 +96,13 @@ export function withOthers(
   const all = { ...answers };
   for (const record of held) {
     const own = answers[record.questionId];
-    if ((own?.answeredAt ?? null) !== (knew[record.questionId]?.answeredAt ?? null)) continue;
     const { answer, changes, firstAnsweredAt, answeredAt } = record;
+    const isOnItsWay = (own?.answeredAt ?? null) !== (knew[record.questionId]?.answeredAt ?? null);
+    if (isOnItsWay && (own?.answeredAt ?? '') >= (answeredAt ?? '')) continue;
     all[record.questionId] = { ...(own ?? record), answer, changes, firstAnsweredAt, answeredAt };
   }
   return all;
 }
-
-/** Without those that were answered again later, on another device: their times are the server's. */
-export const withoutOlder = (answers: AnswerSheet['answers'], held: readonly CbtAnswer[]): AnswerSheet['answers'] =>
-  Object.fromEntries(
-    Object.entries(answers).filter(([id, { answeredAt }]) => {
-      const other = held.find(({ questionId }) => questionId === id);
-      return (answeredAt ?? '') >= (other?.answeredAt ?? '');
-    }),
-  );
 
 /** The sheet of a sitting that begins or goes on, at its first open question. */
 export function openSheet(sitting: CbtSitting, now: number): AnswerSheet {

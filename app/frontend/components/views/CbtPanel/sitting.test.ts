@@ -120,6 +120,13 @@ async function start(seconds = 0.5) {
   expect(getState()).toMatchObject({ phase: 'running', error: '' });
 }
 
+/** On another device, while this one's connection is cut. */
+function answerElsewhere(questionId: string, answer: string) {
+  const { answers } = attempt();
+  const given = { ...answers[questionId]!, answer, answeredAt: new Date().toISOString() };
+  store.keep({ attempts: { [attempt().id]: { ...attempt(), answers: { ...answers, [questionId]: given } } } });
+}
+
 test('an answer is with the server two seconds later, whatever follows it', async () => {
   net.latency = 200;
   await start();
@@ -154,16 +161,21 @@ test('what is given while a slow save is under way is sent behind it', async () 
 
 test('answers given while the connection is cut arrive when it returns, without a storm of requests', async () => {
   await start();
-  const [first] = ids();
+  const [first, second] = ids();
+  setAnswer(second!, 'a');
+  await pass(2);
   net.isCut = true;
   setAnswer(first!, 'a');
-  await pass(120);
+  setAnswer(second!, 'b');
+  await pass(60);
+  answerElsewhere(second!, 'later');
+  await pass(60);
   expect(getState().error).toBe('Autosave failed: Network error — check your connection.');
   net.isCut = false;
   net.calls = [];
   await pass(10);
-  expect(attempt().answers[first!]!.answer).toBe('a');
-  expect(getState()).toMatchObject({ dirty: false, error: '' });
+  expect(attempt().answers).toMatchObject({ [first!]: { answer: 'a' }, [second!]: { answer: 'later' } });
+  expect(getState()).toMatchObject({ dirty: false, error: '', answers: { [second!]: { answer: 'later' } } });
   expect(net.calls.length).toBeLessThan(3);
 });
 
@@ -180,10 +192,7 @@ test('what was answered without a connection is there when the test is gone on w
   expect(getState().sitting!.questions[4]!.pending).toBe(true);
   leaveSitting();
   await pass(60);
-  // Meanwhile on another device.
-  const { answers } = attempt();
-  const later = { ...answers[first!]!, answer: 'later', answeredAt: new Date().toISOString() };
-  store.keep({ attempts: { [attempt().id]: { ...attempt(), answers: { ...answers, [first!]: later } } } });
+  answerElsewhere(first!, 'later');
   net.isCut = false;
   await start(1);
   expect(getState().answers).toMatchObject({ [first!]: { answer: 'later' }, [second!]: { answer: 'b' } });

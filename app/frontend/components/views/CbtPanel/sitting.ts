@@ -43,6 +43,7 @@ const saves = new AnswerSaves(
   finish,
   // Its text can't be loaded while the connection is cut.
   () => void ensureLoaded(getState().index),
+  takeOthers,
 );
 /** Questions whose text is on its way. */
 const loading = new Set<number>();
@@ -115,14 +116,19 @@ function run(examId: string, sitting: CbtSitting) {
 
 /** Whoever comes back to a test may have gone on with it on another device. */
 export async function lookAgain(): Promise<void> {
+  if (getState().phase !== 'running') return;
+  await takeOthers().catch(() => {
+    // Without a reply all stays as it is.
+  });
+}
+
+async function takeOthers(): Promise<void> {
   const { phase, sitting } = getState();
-  if (phase !== 'running') return;
   const isWanted = stillWanted();
   const knew = saves.confirmed;
   const { id, examId } = sitting!.attempt;
-  // Without a reply all stays as it is.
-  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal)).catch(() => null);
-  if (!attempt || !isWanted() || getState().phase !== 'running') return;
+  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
+  if (!isWanted() || getState().phase !== phase) return;
   if (attempt.percentage !== undefined) return finish(attempt);
   const answers = withOthers(getState().answers, knew, attempt.answers ?? []);
   setState({ answers });
@@ -223,8 +229,10 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
   const { id, examId, durationSeconds } = before.sitting.attempt;
   const timeTaken = durationSeconds - Math.max(0, sheet.timeLeft);
   try {
+    if (saves.isCut) await takeOthers();
+    if (!isWanted() || getState().phase !== 'submitting') return;
     const result = await withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
-      cbtSubmit(examId, id, Object.values(sheet.answers), timeTaken, reason, sheet.events, signal),
+      cbtSubmit(examId, id, Object.values(getState().answers), timeTaken, reason, sheet.events, signal),
     );
     if (isWanted()) finish(result);
   } catch (error) {
