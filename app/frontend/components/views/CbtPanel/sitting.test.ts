@@ -381,6 +381,18 @@ test('the last result is shown as the server has it now', async () => {
   expect(await seen()).toBe('later');
 });
 
+test('whoever leaves a result whose essays were marked meanwhile finds the new marks in the list', async () => {
+  void startSitting('exam-essay1');
+  await pass(0.5);
+  setAnswer(ids()[0]!, 'The chemical energy becomes heat when the gas burns.');
+  void submitSitting();
+  await pass(61);
+  expect(exam('essay1').my.lastPercentage).toBe(0);
+  leaveSitting();
+  await pass(0.5);
+  expect(exam('essay1').my.lastPercentage).toBe(25);
+});
+
 test('the next person on this phone finds nothing of the last one', async () => {
   await start();
   leaveNothing();

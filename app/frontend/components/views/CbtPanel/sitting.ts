@@ -281,6 +281,8 @@ export function leaveSitting() {
       my: { ...exam.my, inProgressAttemptId: sitting.attempt.id, inProgressTimeRemaining: Math.max(0, state.timeLeft) },
     }));
   }
+  // Essays may have got their marks meanwhile.
+  if (phase === 'submitted' && isForOwner()) refreshQuietly();
   reset({});
   setVynValue(CBT_QUIZ_ACTIVE, 0);
   void setSecureScreen(false);
