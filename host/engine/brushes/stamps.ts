@@ -4,10 +4,11 @@ import { type Brush, roomOf } from './brush.ts';
 import { bytesOf } from './color.ts';
 import { curveAt, head, heading, LOOK_AHEAD } from './curve.ts';
 import { asGroup } from './group.ts';
+import { readyStamps } from './readyStamps.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight, spotsInSight } from './sight.ts';
 import { grainOf, stampOf } from './textures.ts';
-import { ALPHA, boxOf, crowdingOf, NODE_SIZE, R, SPACING, type Trail, X, Y } from './trail.ts';
+import { ALPHA, boxOf, crowdingOf, NODE_SIZE, passesOf, R, SPACING, type Trail, X, Y } from './trail.ts';
 
 type SetStamp = (x: number, y: number, r: number, alpha: number, angle: number, index: number) => void;
 
@@ -25,6 +26,8 @@ const between = (low: number, high: number, part: Frac) => low + (high - low) * 
 const CLOSEST = 0.25;
 /** So many are looked at one by one. */
 const FEW = 16;
+/** Where a stroke covers its own place more often, nobody can tell one stamp from the next. */
+const MANY_PASSES = 8;
 
 /**
  * The way along a piece in stamps: the distance from one to the next changes evenly from `first` to `last`. So the number
@@ -52,6 +55,7 @@ export class Stamps implements Layer {
   /** The number of stamps up to there; the next one falls at the next whole number. */
   private passed = 0;
   private crowding = 1;
+  private isDense = false;
   private readonly room: number;
   /** How far a stamp may fall before or behind its even place, as part of the distance between two. */
   private readonly unrest: Frac;
@@ -72,6 +76,7 @@ export class Stamps implements Layer {
     this.done = 0;
     this.passed = 0;
     this.crowding = 1;
+    this.isDense = false;
   }
 
   grow(context: CanvasRenderingContext2D, count: number): Box | null {
@@ -91,6 +96,7 @@ export class Stamps implements Layer {
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     const box = boxOf(this.trail.nodes, 0, count - 1, this.room);
     this.crowding = crowdingOf(this.trail.nodes, count);
+    this.isDense = passesOf(this.trail.nodes, count) > MANY_PASSES;
     asGroup(context, box, opacity, erases, (target) => {
       this.lay(target, count, 0, count - 1, 0);
       this.tint(target, 0, count - 1);
@@ -229,16 +235,21 @@ export class Stamps implements Layer {
     if (stamps.length === 0) return this.marks(context);
     const base = context.getTransform();
     const turns = brush.rotateAlongPath || brush.minRotation !== 0 || brush.maxRotation !== 0;
+    const setReady = this.isDense ? readyStamps(context, stamps, brush.maxRotation - brush.minRotation >= 360) : null;
     return (x, y, r, alpha, angle, index) => {
       // In turn, from anywhere: as many stamps as there are pictures show each of them.
       const first = Math.floor(chance(seed, Math.floor(index / stamps.length), 4) * stamps.length);
-      const picture = stamps[(first + index) % stamps.length].at(2 * r * scale);
+      const stamp = stamps[(first + index) % stamps.length];
+      const turn = turns
+        ? angle + (between(brush.minRotation, brush.maxRotation, chance(seed, index, 5)) * Math.PI) / 180
+        : 0;
       context.globalAlpha = Math.min(1, alpha);
+      if (setReady?.(stamp, x, y, r, turn)) return;
+      const picture = stamp.at(2 * r * scale);
       if (!turns) {
         context.drawImage(picture, x - r, y - r, 2 * r, 2 * r);
         return;
       }
-      const turn = angle + (between(brush.minRotation, brush.maxRotation, chance(seed, index, 5)) * Math.PI) / 180;
       const cos = Math.cos(turn) * r;
       const sin = Math.sin(turn) * r;
       context.transform(cos, sin, -sin, cos, x, y);

@@ -106,16 +106,19 @@ export function boxOf(nodes: Float64Array, from: number, to: number, room: numbe
 /** More often than this a stroke covers its own place only when a machine drew it: nobody sees how it got full. */
 const MOST_PASSES = 24;
 
-/** So many times fewer touches will do for a stroke that goes over its own ink again and again; 1 = it doesn't. */
-export function crowdingOf(nodes: Float64Array, count: number): number {
+/** How often a stroke covers its own place, on average. */
+export function passesOf(nodes: Float64Array, count: number): number {
   let covered = 0;
   for (let at = NODE_SIZE; at < count * NODE_SIZE; at += NODE_SIZE) {
     const way = Math.hypot(nodes[at + X] - nodes[at + X - NODE_SIZE], nodes[at + Y] - nodes[at + Y - NODE_SIZE]);
     covered += 2 * nodes[at + R] * way;
   }
   const { minX, minY, maxX, maxY } = boxOf(nodes, 0, count - 1, 1);
-  return Math.max(1, covered / ((maxX - minX) * (maxY - minY)) / MOST_PASSES);
+  return covered / ((maxX - minX) * (maxY - minY));
 }
+
+/** So many times fewer touches will do for a stroke that goes over its own ink again and again; 1 = it doesn't. */
+export const crowdingOf = (nodes: Float64Array, count: number) => Math.max(1, passesOf(nodes, count) / MOST_PASSES);
 
 /**
  * Turns the points of the hand into the nodes that ink is drawn through. Points may come in any portions: a node is
