@@ -68,13 +68,14 @@ const sizeKeys = ['size', 'width', 'height', 'length', 'diameter', 'x1', 'x2'];
 export function piece<const O extends Options = Record<never, never>>(label: string, declared: Declaration<O>): Piece {
   const { options, companions = [], ...rest } = declared;
   const sized = Object.keys(options ?? {}).some((key) => sizeKeys.includes(key));
-  return {
+  const made = {
     type: label.toLowerCase(),
     label,
     ...rest,
     options: sized ? { ...options } : { size: slider('Size', 1, 0.5, 2, 0.05, '%'), ...options },
     companions,
   } as Piece;
+  return { ...made, options: { ...made.options, lines } };
 }
 
 const numberIn = (value: number, min: number, max: number) => (given: unknown) =>
@@ -99,6 +100,9 @@ export const when = <T extends number | string | boolean>(visible: (a: Appearanc
   ...option,
   spec: (key: string) => ({ ...option.spec?.(key), visible }) as AppearanceSpec,
 });
+
+/** How thick its lines are, over the usual: a piece that is scaled like a picture keeps them as they are with this. */
+const lines: Option<number> = { value: 1, clean: numberIn(1, 0.01, 100) };
 
 /** A length in millimetres. */
 export const length = (label: string, value: Unit, min: Unit, max: Unit) => slider(label, value, min, max, 1, 'mm');

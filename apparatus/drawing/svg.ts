@@ -100,8 +100,9 @@ function tint(name: 'fill' | 'stroke', color: Hex, alpha = 1): string {
 /** How far the white behind a line shows on each side. */
 export const HALO = 1.2;
 
-export function writer(theme: Theme) {
-  const line = widths[theme];
+/** `thickness` of all lines, over the theme's. */
+export function writer(theme: Theme, thickness = 1) {
+  const line = widths[theme] * thickness;
   const widthOf = (width: Paint['width'] = 'main') => (width === 'main' ? line : width === 'thin' ? line * 0.6 : width);
   let body = '';
 
@@ -134,7 +135,7 @@ export function writer(theme: Theme) {
       const groups = new Map<Unit, string>();
       for (const { rings, open, width } of shapes) groups.set(width, (groups.get(width) ?? '') + pathOf(rings, open));
       for (const [width, d] of groups) {
-        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2 * HALO)}" d="${d}"/>`;
+        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2 * HALO * thickness)}" d="${d}"/>`;
       }
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {

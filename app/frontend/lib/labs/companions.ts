@@ -23,7 +23,7 @@ export async function addCompanion(engine: VynEngine, item: LabItem, { type, act
   const side = flipped ? -1 : 1;
   const at = { x: pivot.x + side * placement.x * unit, y: pivot.y + placement.y * unit };
   const added = await placeApparatus(engine, placement.type, at, {
-    appearance: placement.appearance,
+    appearance: { ...placement.appearance, lines: item.appearance.lines },
     rotation: side * (placement.rotation ?? turned),
     flipped,
     unit,

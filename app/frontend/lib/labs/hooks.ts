@@ -13,7 +13,7 @@ import { fitPluggable, labApply, reportFailure } from './edits';
 import { readLabInfo } from './itemInfo';
 import { isSelfEditEcho, noteSelfEdit, withItem } from './itemQueue';
 import { drawSource, ensureLabItem, registerLabItem } from './items';
-import { deferSync, takeDeferred } from './patches';
+import { deferSync, type Scaled, takeDeferred } from './patches';
 import { itemUnitScales, labItem, labItemIds, onLabsChange } from './registry';
 import { forgetLiveAngles, showTurning } from './rotation';
 import { loadLabsRuntime } from './runtime';
@@ -41,8 +41,8 @@ const LEAST_SCALING = 1e-3;
 let engineRef: EngineRef | null = null;
 /** The group under a running transform. */
 let movingGroup: number | undefined;
-/** Items whose new size is to become slider values at the next sweep; null while none is due. */
-let sweep: Set<number> | null = null;
+/** Items that have been scaled since the last sweep; null while none is due. */
+let sweep: Map<number, Scaled> | null = null;
 let isDrainDue = false;
 let lastSelection: readonly number[] = [];
 
@@ -74,18 +74,18 @@ function followHandles(engine: VynEngine) {
   if (labSelectedIds().length === 1) publishHandlesThrottled(engine);
 }
 
-async function syncAll(engine: VynEngine, ids: Iterable<number>, absorbing: ReadonlySet<number> = new Set()) {
-  for (const id of ids) await syncLabItem(engine, id, { absorbScale: absorbing.has(id) }).catch(reportFailure);
+async function syncAll(engine: VynEngine, ids: Iterable<number>, scaled?: ReadonlyMap<number, Scaled>) {
+  for (const id of ids) await syncLabItem(engine, id, { scaled: scaled?.get(id) }).catch(reportFailure);
   showSelected(engine);
 }
 
 /** Looks through everything known, soon and once, on the canvas that is there by then. */
-function scheduleSweep(absorbing: readonly number[] = []) {
+function scheduleSweep(scaled: readonly (readonly [id: number, Scaled])[] = []) {
   if (sweep) {
-    for (const id of absorbing) sweep.add(id);
+    for (const [id, how] of scaled) sweep.set(id, how);
     return;
   }
-  sweep = new Set(absorbing);
+  sweep = new Map(scaled);
   setTimeout(() => {
     const due = sweep ?? undefined;
     sweep = null;
@@ -97,8 +97,8 @@ function scheduleSweep(absorbing: readonly number[] = []) {
 function flushDeferred(engine: VynEngine) {
   const { patches, syncs } = takeDeferred();
   for (const [id, patch] of patches) labApply(engine, id, patch).catch(reportFailure);
-  const absorbing = syncs.flatMap(([id, absorbs]) => (absorbs ? id : []));
-  if (patches.length + syncs.length > 0) scheduleSweep(absorbing);
+  const scaled = syncs.flatMap(([id, how]) => (how ? [[id, how] as const] : []));
+  if (patches.length + syncs.length > 0) scheduleSweep(scaled);
 }
 
 let selections = 0;
@@ -181,7 +181,8 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
     setMoving(null);
     const { sx = 1, sy = 1, bake } = read();
     const isScaled = !bake && Math.max(Math.abs(sx - 1), Math.abs(sy - 1)) > LEAST_SCALING;
-    scheduleSweep(isScaled ? labItemIds() : []);
+    const how = lastSelection.length === 1 && labSelectedIds().length === 1 ? 'alone' : 'together';
+    scheduleSweep(isScaled ? labItemIds().map((id) => [id, how] as const) : []);
   },
   selectionTransformEnded(engine) {
     movingGroup = undefined;
@@ -193,7 +194,7 @@ const handlers: { [Name in EngineEventName]?: Handler<EngineEvents[Name]> } = {
   itemsTransformed(engine, read) {
     const ids = read().items.flatMap(({ id, live }) => (!live && labItem(id) && !isSelfEditEcho(id) ? id : []));
     if (ids.length === 0 || sweep) return;
-    if (movingGroup) for (const id of ids) deferSync(id, false);
+    if (movingGroup) for (const id of ids) deferSync(id);
     else void syncAll(engine, ids);
   },
   viewTransformChanged: followHandles,

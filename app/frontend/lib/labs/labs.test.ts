@@ -114,19 +114,29 @@ test('a resized piece is drawn anew with other sliders, not stretched', async ()
   expect(readLabInfo(engine, id)).toMatchObject({ w, h, src: 'lab://beaker' });
 });
 
-test('pieces in a group that is scaled are drawn anew, too', async () => {
-  const ids = [await place('beaker'), await place('lamp', 300)];
-  for (const id of ids) engine.selectionAddItem(id);
-  const group = engine.groupSelectedItems();
-  const before = ids.map((id) => readLabInfo(engine, id));
-  const session = behindTheHands(engine).beginTransform([group]);
-  session.update({ cx: 0, cy: 0, tx: 0, ty: 0, sx: 1.5, sy: 1.5, rotation: 0 });
-  session.commit();
-  await soon(() => expect(ids.every((id) => Number(labItem(id)!.appearance.size) > 1.4)).toBe(true));
-  for (const id of ids) expectInStep(id);
-  undo();
-  expect(ids.map((id) => readLabInfo(engine, id))).toEqual(before);
-});
+test.each(['group', 'selection'])(
+  'joints in a %s still meet when it is scaled, and lines are as thick as before',
+  async (kind) => {
+    const ids = [await place('conical flask'), await place('bung', 0, -72)];
+    engine.selectItems!(ids);
+    const scaled = kind === 'group' ? [engine.groupSelectedItems()] : ids;
+    await endOfTurn();
+    const before = ids.map((id) => readLabInfo(engine, id)!);
+    const session = behindTheHands(engine).beginTransform(scaled);
+    session.update({ cx: 0, cy: 0, tx: 0, ty: 0, sx: 0.5, sy: 0.5, rotation: 0 });
+    session.commit();
+    await soon(() => expect(ids.map((id) => labItem(id)!.appearance.lines)).toEqual([2, 2]));
+    for (const [at, id] of ids.entries()) {
+      expectInStep(id);
+      const { x, y, w, h } = before[at];
+      const half = { x: x / 2, y: y / 2, w: w / 2, h: h / 2 };
+      for (const [key, value] of Object.entries(half))
+        expect(readLabInfo(engine, id)).toHaveProperty(key, expect.closeTo(value));
+    }
+    undo();
+    expect(ids.map((id) => readLabInfo(engine, id))).toEqual(before);
+  },
+);
 
 test('a liquid stays level in a copied group, and in one that undo has brought back', async () => {
   engine.selectItems!([await place('beaker'), await place('beaker', 600)]);

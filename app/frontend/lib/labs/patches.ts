@@ -18,12 +18,14 @@ export function mergePatch(older: LabPatch | undefined, newer: LabPatch): LabPat
   return merged;
 }
 
+/** An item was given another size: alone, or together with others that its joints have to meet as before. */
+export type Scaled = 'alone' | 'together';
+
 const patches = new Map<number, LabPatch>();
-/** Whether the item's new size is to become new slider values. */
-const syncs = new Map<number, boolean>();
+const syncs = new Map<number, Scaled | undefined>();
 
 export const deferPatch = (id: number, patch: LabPatch) => void patches.set(id, mergePatch(patches.get(id), patch));
-export const deferSync = (id: number, absorb: boolean) => void syncs.set(id, absorb || syncs.get(id) === true);
+export const deferSync = (id: number, scaled?: Scaled) => void syncs.set(id, scaled ?? syncs.get(id));
 
 export function takeDeferred() {
   const taken = { patches: [...patches], syncs: [...syncs] };

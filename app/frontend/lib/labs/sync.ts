@@ -5,7 +5,7 @@ import { isSamePose, type LabItemInfo, type LabPose, poseOf, readLabInfo } from 
 import { noteSelfEdit, withItem } from './itemQueue';
 import { drawSource, ensureLabItem, pushRules } from './items';
 import { adoptLiveRender } from './liveRenders';
-import { deferSync } from './patches';
+import { deferSync, type Scaled } from './patches';
 import { bumpLabs, dropLabItem, itemUnitScales, type LabItem, labItem } from './registry';
 import { fitSizeKeys, labSizeKeys } from './resize';
 import { type LabsRuntime, loadLabsRuntime, renderFor, renderHash } from './runtime';
@@ -13,8 +13,8 @@ import { encodeLabSrc } from './source';
 
 type Fractions = { x: number; y: number };
 const MIDDLE: Fractions = { x: 0.5, y: 0.5 };
-/** Sizes nearer than this are the same. */
-const SAME = 1e-3;
+/** Sizes nearer to each other are the same. */
+const isOther = (scale: number) => Math.abs(scale - 1) >= 1e-3;
 
 interface Writing {
   /** Of the drawing's units, in world pixels. */
@@ -44,7 +44,7 @@ export function writeRender(
     console.warn('[labs] the engine refused a drawing', error);
   }
   if (done !== 1) {
-    deferSync(entry.id, false);
+    deferSync(entry.id);
     return false;
   }
   Object.assign(entry, { render, pose, box: { w, h } });
@@ -52,20 +52,17 @@ export function writeRender(
   return true;
 }
 
-/** Its size in hand has become a picture's: back to a drawing of its own scale with other slider values. */
-function absorbScale(engine: VynEngine, renderer: LabsRuntime, entry: LabItem, info: LabItemInfo): boolean {
+/** In the scale that the drawing has had, with the slider values that come nearest to the new size. */
+function resized(renderer: LabsRuntime, entry: LabItem, info: LabItemInfo) {
   const { box, render, type } = entry;
   const [sx, sy] = [info.w / box.w, info.h / box.h];
-  const isWider = Math.abs(sx - 1) >= SAME;
-  const isHigher = Math.abs(sy - 1) >= SAME;
-  if (!isWider && !isHigher) return false;
   const scales = { ux: box.w / render.w, uy: box.h / render.h };
   const appearance = {
     ...entry.appearance,
     ...fitSizeKeys(
       labSizeKeys(renderer, entry),
-      isWider ? info.w / scales.ux - render.w : null,
-      isHigher ? info.h / scales.uy - render.h : null,
+      isOther(sx) ? info.w / scales.ux - render.w : null,
+      isOther(sy) ? info.h / scales.uy - render.h : null,
     ),
   };
   for (const { index, geometry, at, keep } of render.drivers) {
@@ -73,8 +70,22 @@ function absorbScale(engine: VynEngine, renderer: LabsRuntime, entry: LabItem, i
     const moved = renderer.driverAppearance(type, index, appearance, { x: at.x * sx, y: at.y * sy });
     if (moved) Object.assign(appearance, moved);
   }
+  return { appearance, scales };
+}
+
+/** Enlarged like a picture, joints and all, with lines as thick as before. */
+function enlarged({ box, render, appearance }: LabItem, { w, h }: LabItemInfo) {
+  const lines = Number(appearance.lines) * Math.sqrt((box.w / w) * (box.h / h));
+  const scales = { ux: w / render.w, uy: h / render.h };
+  return { appearance: { ...appearance, lines: Number(lines.toFixed(4)) }, scales };
+}
+
+/** Hands have stretched it: it is drawn anew for its new size. */
+function redraw(engine: VynEngine, renderer: LabsRuntime, entry: LabItem, info: LabItemInfo, how: Scaled): boolean {
+  if (!isOther(info.w / entry.box.w) && !isOther(info.h / entry.box.h)) return false;
+  const { appearance, scales } = how === 'alone' ? resized(renderer, entry, info) : enlarged(entry, info);
   const isChanged = Object.entries(appearance).some(([key, value]) => value !== entry.appearance[key]);
-  const next = { type, appearance, liquid: entry.liquid };
+  const next = { type: entry.type, appearance, liquid: entry.liquid };
   const pose = poseOf(info);
   const redrawn = isChanged && renderFor(renderer, next, pose);
   if (!redrawn) {
@@ -92,16 +103,16 @@ function absorbScale(engine: VynEngine, renderer: LabsRuntime, entry: LabItem, i
 interface SyncOptions {
   /** Nobody need look again, unless the item has gone. */
   quiet?: boolean;
-  absorbScale?: boolean;
+  scaled?: Scaled;
 }
 
-async function syncNow(engine: VynEngine, id: number, { quiet, absorbScale: absorbs = false }: SyncOptions) {
+async function syncNow(engine: VynEngine, id: number, { quiet, scaled }: SyncOptions) {
   const renderer = await loadLabsRuntime();
   const info = readLabInfo(engine, id);
   if (!info) return dropLabItem(id);
   const entry = labItem(id);
   if (!entry) return void (await ensureLabItem(engine, id));
-  if (info.gid) return deferSync(id, absorbs);
+  if (info.gid) return deferSync(id, scaled);
 
   const pose = poseOf(info);
   const box = { w: info.w, h: info.h };
@@ -126,7 +137,7 @@ async function syncNow(engine: VynEngine, id: number, { quiet, absorbScale: abso
     show(drawn.render, { scales, from: MIDDLE, to: MIDDLE });
     return tell();
   }
-  if (absorbs && absorbScale(engine, renderer, entry, info)) return;
+  if (scaled && redraw(engine, renderer, entry, info, scaled)) return;
 
   const isShown = renderHash(entry.render) === info.svgHash;
   const isTurned = !isSamePose(pose, entry.pose);
