@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { TOOL_MODE } from '#/native-package/engineCodes';
 import type { VynEngine } from '#/native-package/engineTypes';
 import { createEngine } from './createEngine.ts';
 import { addStroke, endOfTurn, listenedEngine } from './testKit.ts';
@@ -130,7 +131,7 @@ const rows: Row[] = [
   ['clear all', (e) => e.clearAll!(), ['canvasCleared', 'activeLayerChanged']],
   ['new layer', (e) => e.createLayer('x'), ['layerAdded', 'activeLayerChanged']],
   ['guide on', (e) => e.guideSetVisible!(1), ['guideChanged', 'guideVisibleChanged']],
-  ['tool mode, twice', (e) => [e.setToolMode(2), e.setToolMode(2)], ['toolModeChanged']],
+  ['tool mode, twice', (e) => [e.setToolMode(TOOL_MODE.Select), e.setToolMode(TOOL_MODE.Select)], ['toolModeChanged']],
   ['a document', (e) => e.applyDocumentItems!('[{"points":[{"x":1,"y":1}]}]', '{}'), ['itemsRestored']],
   ['an unreadable document', (e) => expect(() => e.applyDocumentItems!('[{', '{}')).toThrow(), []],
 ];
@@ -257,7 +258,7 @@ test("an event that a listener's own call causes waits for its turn; a failing l
     heard.push(')');
     if (name === 'layerAdded') throw new Error('expected by this test');
   });
-  engine.setToolMode(1);
+  engine.setToolMode(TOOL_MODE.Text);
   expect(heard).toEqual(['toolModeChanged(', ')', 'layerAdded(', ')', 'activeLayerChanged(', ')']);
   expect(report).toHaveBeenCalledOnce();
   report.mockRestore();

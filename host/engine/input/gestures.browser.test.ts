@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { TOOL_MODE } from '#/native-package/engineCodes';
 import {
   difference,
   drag,
@@ -117,7 +118,7 @@ test('a hand that rests and then draws gets its line; one that lifts has held wh
   expect(drawn()).toHaveLength(3);
 
   // A pen that shades a dot.
-  engine.setToolMode(0);
+  engine.setToolMode(TOOL_MODE.Draw);
   tip('down', [200, 200], { time: 5000 });
   for (let i = 0; i < 6; i++) tip('move', [200 + (i % 2) * 2, 200 + (i % 3)], { time: 5100 + i });
   tip('up', [200, 200], { time: 5200 });
@@ -206,7 +207,7 @@ test('a pen moves the artboard by its frame, where that is wanted, and draws eve
 test('what is selected can be moved slowly, a little, and after a rest', async () => {
   const { engine } = canvas;
   const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 100, '');
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   engine.setLongPressDelay!(0.05);
   await touch('touchStart', [150, 200]);
   await touch('touchMove', [156, 200]);
@@ -362,12 +363,12 @@ test('what lies on a locked layer is out of reach of every tool', async () => {
   const before = engine.getAllStrokesPayload!();
   const layer = engine.activeLayerId();
   engine.setLayerLocked(layer, 1);
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   await drag([150, 200], [150, 200]);
   engine.setLassoMode(1);
   await drag([60, 130], [290, 130], [290, 270], [60, 270]);
   expect(engine.selectionCount!()).toBe(0);
-  engine.setToolMode(3);
+  engine.setToolMode(TOOL_MODE.Nudge);
   await drag([150, 200], [150, 230], [150, 260]);
   expect(engine.getAllStrokesPayload!()).toBe(before);
 
@@ -381,7 +382,7 @@ test('a lasso selects, and what is selected moves, grows from the opposite side 
   engine.setLongPressEnabled!(false);
   const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 100, 60, '');
   const info = () => rounded(JSON.parse(engine.getItemInfo(id)));
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   engine.setLassoMode(1);
   await drag([60, 130], [250, 130], [250, 270], [60, 270]);
   expect(engine.selectionCount!()).toBe(1);
@@ -403,7 +404,7 @@ test('a lasso selects, and what is selected moves, grows from the opposite side 
 test('a selected item moves when it is taken in the middle, however small it is', async () => {
   const { engine } = canvas;
   const id = engine.addSvgItem('<svg xmlns="http://www.w3.org/2000/svg"/>', 150, 200, 12, 12, '');
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   engine.selectionSelectItem(id);
   await drag([150, 200], [170, 200], [250, 200]);
   expect(rounded(JSON.parse(engine.getItemInfo(id)))).toMatchObject({ x: 250, y: 200, w: 12 });
@@ -420,7 +421,7 @@ test('a tap on what shows through the empty part of a large piece of apparatus m
   const wire = piece('wire', 200, 100, '<path stroke="#000000" stroke-width="2" d="M5 0l0 100"/>');
   engine.flipItem(wire, 0, 150, 200);
   engine.setItemRotation(wire, JSON.parse(engine.getItemInfo(wire)).rotation + Math.PI / 2);
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   const selectedAt = async (x: number, y: number) => {
     engine.selectionClear();
     canvas.take();
@@ -437,7 +438,7 @@ test('a flat line moves when it is taken in the middle, and keeps its shape', as
   const { engine } = canvas;
   const points = [100, 150, 200, 250].map((x) => ({ x, y: 200 + (x % 100) / 50, p: 0.5 }));
   const id = engine.applyCollabStroke!('pen', '{"width":3}', JSON.stringify(points));
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   engine.selectionSelectItem(id);
   await drag([175, 208], [190, 230], [175, 308]);
   const moved = JSON.parse(engine.getItemWirePayload!(id)).points as typeof points;
@@ -536,10 +537,10 @@ test('lines are nudged the same at every rate', async () => {
   const results = [];
   for (const rate of [120, 5]) {
     engine.clearAll!();
-    engine.setToolMode(0);
+    engine.setToolMode(TOOL_MODE.Draw);
     await drag([50, 200], [120, 200], [190, 200], [260, 200]);
     engine.setNudgeFps!(rate);
-    engine.setToolMode(3);
+    engine.setToolMode(TOOL_MODE.Nudge);
     const finger = madePointer('touch');
     finger('down', [150, 170]);
     for (const [x, y] of [
@@ -562,7 +563,7 @@ test('what is enlarged grows sharp under the finger', async () => {
   engine.setWidth(4);
   await drag([60, 100], [70, 120], [80, 100], [90, 120], [100, 100]);
   const [{ lid }] = JSON.parse(engine.getAllStrokesPayload!());
-  engine.setToolMode(2);
+  engine.setToolMode(TOOL_MODE.Select);
   engine.selectionSelectItem(lid);
   await touch('touchStart', [102, 122]);
   await touch('touchMove', [160, 200]);

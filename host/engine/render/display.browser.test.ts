@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import { currentSurface, setSurface } from '../../views/surface';
 import { difference, drag, madePointer, nextFrame, openCanvas, paintedPixels, shownPixels, touch } from '../testCanvas';
 import { createRandom } from '../testKit';
@@ -30,7 +31,7 @@ test('ink under the pen looks as it will when the pen is lifted', async () => {
   await drag(...zigzag(250));
   const base = engine.activeLayerId();
   const top = engine.createLayer('Top');
-  engine.setLayerBlendMode(top, 1);
+  engine.setLayerBlendMode(top, BLEND_MODE.Multiply);
   engine.setColor(0.2, 0.5, 0.9, 1);
 
   const cases = [
@@ -174,7 +175,7 @@ test("other people's strokes show while they grow, and finished they lie where p
   await drag(...zigzag(200));
   const base = engine.activeLayerId();
   const top = engine.createLayer('Top');
-  engine.setLayerBlendMode(top, 1);
+  engine.setLayerBlendMode(top, BLEND_MODE.Multiply);
   // On top of everything, below another layer, taking ink away, with grain, with stamps.
   const pens = [
     { layer: top, brush: 'Pen', opacity: 1 },

@@ -4,6 +4,7 @@ import { cleanup, render } from 'vitest-browser-react';
 import { PortalHost } from '#/components/ui/Portal';
 import { whenGate } from '#/lib/startup/bootGates';
 import { type EngineHolder, EngineProvider, useEngine, VynKeyboardProvider } from '#/native-package';
+import { TOOL_MODE } from '#/native-package/engineCodes';
 import { CollabContext } from '#/state/collab/CollabProvider';
 import { roomClient } from '#/state/collab/roomClient';
 import { drawingStore } from '#/state/drawingStore';
@@ -115,7 +116,7 @@ test('texts are written, opened again untouched, and changed', async () => {
   await expect.element(veil).not.toBeInTheDocument();
   // However long a busy machine takes over a tap, it is no hold.
   engine().setLongPressDelay!(60);
-  engine().setToolMode(1);
+  engine().setToolMode(TOOL_MODE.Text);
   await expect.element(page.getByText('Tap to place text')).toBeVisible();
   await finger.tap(60, 200);
   await expect.element(button('Send')).toBeDisabled();
@@ -125,7 +126,7 @@ test('texts are written, opened again untouched, and changed', async () => {
   await button('Send').click();
   await expect.element(button('Send')).not.toBeInTheDocument();
 
-  engine().setToolMode(1);
+  engine().setToolMode(TOOL_MODE.Text);
   await finger.tap(80, 230);
   await editorHasFocus();
   expect(texts()).toEqual(['Hello']);
@@ -138,7 +139,7 @@ test('what is selected is grouped, cut, and pasted where the canvas is held', as
   await expect.element(veil).not.toBeInTheDocument();
   engine().clearAll!();
   const ids = [50, 250].map((y) => engine().addRichText('Text', 60, y, 48, 0, 0, 0, 1, ''));
-  engine().setToolMode(2);
+  engine().setToolMode(TOOL_MODE.Select);
   await expect.element(button('Lasso select')).toBeVisible();
   for (const id of ids) engine().selectionAddItem(id);
   await expect.element(page.getByTestId('tcxSelCount')).toHaveTextContent('2');

@@ -6,6 +6,7 @@ import type { TextBox, WireImage } from '#/lib/collab/wire';
 import { resetDocumentSurface } from '#/lib/drawingDocument/reset';
 import type { LayerOp } from '#/lib/layers/layerOp';
 import type { DocumentItem, LayerRecord } from '#/native-package';
+import { BLEND_MODE } from '#/native-package/engineCodes';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
 import type { Ink } from '../../../../../host/engine/model';
@@ -233,12 +234,12 @@ test('what is done to layers while the room fills the canvas anew is there in th
   network.delayMs = 200;
   sync.handlers.onRecordRefused!({} as OwnRecord);
   const first = engine.activeLayerId();
-  engine.setLayerBlendMode(first, 3);
+  engine.setLayerBlendMode(first, BLEND_MODE.Overlay);
   change({ op: 'blend', layer: first, blend: 3 });
   const layer = engine.createLayer('Ink');
   change({ op: 'create', layer, name: 'Ink', index: 1, visible: true, locked: false, opacity: 1, blend: 0 });
   await pass(2000);
-  expect(sheetOf(a!)).toMatchObject([{ blend_mode: 3 }, { name: 'Ink' }]);
+  expect(sheetOf(a!)).toMatchObject([{ blend_mode: BLEND_MODE.Overlay }, { name: 'Ink' }]);
   expectAlike([a!, b!]);
 });
 
