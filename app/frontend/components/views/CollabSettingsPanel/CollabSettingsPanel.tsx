@@ -1,7 +1,7 @@
-import type { ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Once } from '#/components/ui/Once';
+import { SettingsSection } from '#/components/ui/SettingsSection';
 import { SettingsToggle } from '#/components/ui/Switch';
 import { settingsStyles } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
@@ -40,16 +40,6 @@ export function CollabSettingsPanel({ openBind, onClose }: CollabSettingsPanelPr
   );
 }
 
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  const styled = useStyled();
-  return (
-    <View style={styled(styles.section)}>
-      <Text style={styled(settingsStyles.sectionTitle)}>{title}</Text>
-      {children}
-    </View>
-  );
-}
-
 interface SettingRowProps {
   label: string;
   description?: string;
@@ -75,7 +65,7 @@ function AudioSection() {
   const isHosting = useCollabStore(isRoomHost);
   const filterNote = isHosting ? 'Room-wide noise removal for everyone' : 'Room-wide, set by the host';
   return (
-    <Section title="Audio">
+    <SettingsSection title="Audio">
       <SettingRow label="Speaker" description="Hear the room" value={isSpeakerOn} onValueChange={setSpeakerOn} />
       <SettingRow
         label="Voice filter"
@@ -84,7 +74,7 @@ function AudioSection() {
         onValueChange={(on) => void enableVoiceFilter(on)}
         disabled={!(isHosting && canFilter)}
       />
-    </Section>
+    </SettingsSection>
   );
 }
 
@@ -93,7 +83,7 @@ function ReactionsSection() {
   const isShown = useCollabSetting('showReactions');
   const tone = useCollabSetting('skinTone');
   return (
-    <Section title="Reactions">
+    <SettingsSection title="Reactions">
       <SettingRow
         label="Show from others"
         value={isShown}
@@ -112,7 +102,7 @@ function ReactionsSection() {
           <ToneTile key={option.value} {...option} selected={option.value === tone} />
         ))}
       </View>
-    </Section>
+    </SettingsSection>
   );
 }
 
@@ -141,7 +131,6 @@ function ToneTile({ emoji, label, value, selected }: ToneTileProps) {
 
 const styles = StyleSheet.create({
   content: ({ theme }) => ({ gap: theme.spacing.lg, paddingHorizontal: LABS_PAD, paddingVertical: theme.spacing.lg }),
-  section: ({ theme }) => ({ gap: theme.spacing.md }),
   rule: ({ colors }) => ({ height: StyleSheet.hairlineWidth, backgroundColor: colors.border }),
   off: { opacity: 0.45 },
   tones: { flexDirection: 'row', justifyContent: 'space-between' },

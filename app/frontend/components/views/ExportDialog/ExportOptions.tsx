@@ -6,10 +6,10 @@ import { __iconData as pngIcon } from 'lucide-react-native/icons/image';
 import { __iconData as jpgIcon } from 'lucide-react-native/icons/images';
 import { __iconData as selectionIcon } from 'lucide-react-native/icons/square-dashed-mouse-pointer';
 import { __iconData as svgIcon } from 'lucide-react-native/icons/vector-square';
-import type { ReactNode } from 'react';
 import { ScrollView, View } from 'react-native';
 import { CircularPicker } from '#/components/ui/CircularPicker';
 import type { IconData } from '#/components/ui/Icon';
+import { SettingsSection } from '#/components/ui/SettingsSection';
 import { Slider } from '#/components/ui/Slider';
 import { Switch } from '#/components/ui/Switch';
 import { settingsStyles } from '#/components/ui/settingsStyles';
@@ -55,10 +55,10 @@ export function ExportOptions({ choices, has, onChoose, endSpace }: ExportOption
   ] as const;
   return (
     <ScrollView showsVerticalScrollIndicator={false} style={styles.scroll} contentContainerStyle={styled(styles.body)}>
-      <Section title="Format">
+      <SettingsSection title="Format">
         <CircularPicker options={FORMAT_OPTIONS} value={format} onChange={(next) => onChoose({ format: next })} />
-      </Section>
-      <Section title={isLossy(format) ? `Quality · ${quality}%` : 'Quality'}>
+      </SettingsSection>
+      <SettingsSection title={isLossy(format) ? `Quality · ${quality}%` : 'Quality'}>
         <__LayoutView
           style={!isLossy(format) && styles.faded}
           __childFn={({ layout }) =>
@@ -79,16 +79,16 @@ export function ExportOptions({ choices, has, onChoose, endSpace }: ExportOption
           }
         />
         {!isLossy(format) && <Text style={styled(settingsStyles.rowDesc)}>{LOSSLESS_HINTS[format]}</Text>}
-      </Section>
-      <Section title="Region">
+      </SettingsSection>
+      <SettingsSection title="Region">
         <CircularPicker options={regions} value={region} onChange={(next) => onChoose({ region: next })} />
-      </Section>
+      </SettingsSection>
       {isRaster(format) && (
-        <Section title="Scale">
+        <SettingsSection title="Scale">
           <CircularPicker options={SCALE_OPTIONS} value={scale} onChange={(next) => onChoose({ scale: next })} />
-        </Section>
+        </SettingsSection>
       )}
-      <Section title="Include">
+      <SettingsSection title="Include">
         <IncludeRow
           label="Background"
           value={choices.includeBg}
@@ -116,24 +116,9 @@ export function ExportOptions({ choices, has, onChoose, endSpace }: ExportOption
             onChange={(next) => onChoose({ transparent: next })}
           />
         )}
-      </Section>
+      </SettingsSection>
       <View style={{ height: endSpace }} />
     </ScrollView>
-  );
-}
-
-interface SectionProps {
-  title: string;
-  children: ReactNode;
-}
-
-function Section({ title, children }: SectionProps) {
-  const styled = useStyled();
-  return (
-    <View style={styled(styles.section)}>
-      <Text style={styled(settingsStyles.sectionTitle)}>{title}</Text>
-      {children}
-    </View>
   );
 }
 
@@ -192,7 +177,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: theme.spacing['4'],
     gap: theme.spacing['4'],
   }),
-  section: ({ theme }) => ({ gap: theme.spacing.md }),
   label: ({ theme, colors }) => ({ fontSize: theme.fontSize.body, color: colors.text }),
   labelOff: ({ colors }) => ({ color: colors['text-muted'] }),
 });
