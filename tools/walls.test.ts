@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -33,4 +33,14 @@ test('the linter refuses each import that leads out of its room', () => {
     refused[name] = [...(refused[name] ?? []), FORBIDDEN[name][Number(line) - 1]];
   }
   expect(refused).toEqual(FORBIDDEN);
+});
+
+test('no two modules are told apart by capital letters alone, which many disks ignore', () => {
+  const modules = ['app', 'apparatus', 'host', 'server'].flatMap((room) =>
+    readdirSync(room, { recursive: true, encoding: 'utf8' })
+      .filter((file) => /\.tsx?$/.test(file))
+      .map((file) => join(room, file).replace(/\.tsx?$/, '')),
+  );
+  const names = modules.map((name) => name.toLowerCase());
+  expect(modules.filter((_, at) => names.indexOf(names[at]!) !== at)).toEqual([]);
 });

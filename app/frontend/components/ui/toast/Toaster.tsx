@@ -4,7 +4,7 @@ import { setVynValue } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { placeToasts, type ToastPlace } from './placeToasts';
 import { type ToastData, type ToastId, type ToastPosition, ToastState, type ToastType } from './registry';
-import { Toast, toastSlots } from './Toast';
+import { StackedToast, toastSlots } from './StackedToast';
 import { getToasterStore, type ToasterStore } from './toasterStore';
 
 export type SwipeDirection = 'top' | 'bottom' | 'left' | 'right';
@@ -113,7 +113,7 @@ function ToastStack({ store, toasts, style, ...options }: ToastStackProps) {
       {/* The newest comes last, to lie on top. */}
       {toasts
         .map((toast, index) => (
-          <Toast
+          <StackedToast
             key={toast.id}
             {...options}
             store={store}

@@ -18,7 +18,6 @@ import {
 import { StyleSheet, useStyled } from '#/styling';
 import { ExportOptions } from './ExportOptions';
 import { DIALOG_H, DIALOG_W, ExportPreview, usePreviewPlace } from './ExportPreview';
-import type { ExportState } from './exportJobs';
 import {
   type ExportChoices,
   effectiveChoices,
@@ -30,7 +29,8 @@ import {
   REGIONS,
   type RegionId,
   readCanvasParts,
-} from './exportOptions';
+} from './exportChoices';
+import type { ExportState } from './exportJobs';
 import { slotRecord } from './slotRecord';
 import { useImageExport } from './useImageExport';
 

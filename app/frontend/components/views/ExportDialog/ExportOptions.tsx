@@ -23,7 +23,7 @@ import {
   isLossy,
   isRaster,
   SCALES,
-} from './exportOptions';
+} from './exportChoices';
 
 interface ExportOptionsProps {
   /** As they are in force. */

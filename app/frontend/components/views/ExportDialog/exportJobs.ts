@@ -14,7 +14,7 @@ import {
   requestFor,
   startExport,
   tooLargeText,
-} from './exportOptions';
+} from './exportChoices';
 
 export interface ExportState {
   /** The picture to show, of which the other fields tell. */

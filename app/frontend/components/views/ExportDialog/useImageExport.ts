@@ -11,8 +11,8 @@ import {
   useVynState,
   useVynStringState,
 } from '#/native-package';
+import { type ExportChoices, exportKey, requestFor } from './exportChoices';
 import { createExportJobs, type ExportState, NO_PREVIEW } from './exportJobs';
-import { type ExportChoices, exportKey, requestFor } from './exportOptions';
 import { slotRecord } from './slotRecord';
 
 /** Choosing several options in a row gives one preview. */

@@ -11,7 +11,7 @@ import {
 import { usePlivex, useStyled } from '#/styling';
 import { ITEM_ROW_H, ROW_H } from './constants';
 import { countUntil, remember } from './lookups';
-import type { PanelNode } from './panelTree';
+import type { PanelNode } from './panelNodes';
 import { countDescendants, type FlatRow, FOLD_THRESHOLD, flattenTree, pathTo, toggleCheck } from './treeRows';
 
 export interface TreeRow extends FlatRow {

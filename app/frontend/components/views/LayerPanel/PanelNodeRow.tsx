@@ -6,7 +6,7 @@ import { StyleSheet } from '#/styling';
 import { ItemRow, isSameItem } from './ItemRow';
 import { isSameLayer, LayerSection } from './LayerSection';
 import type { TreeRow } from './LayerTree';
-import type { ItemPanelNode, LayerPanelNode } from './panelTree';
+import type { ItemPanelNode, LayerPanelNode } from './panelNodes';
 
 interface PanelNodeRowProps extends TreeRow {
   /** Of an item. */

@@ -8,7 +8,7 @@ import { buildItemLabels } from './itemLabels';
 import { LayerTree, type LayerTreeRef, type TreeRow } from './LayerTree';
 import { idsWithin } from './layerOperations';
 import { PanelNodeRow } from './PanelNodeRow';
-import { buildPanelTree, findItemById, indexItems, isTopLayer, itemNodeId, layerNodeId } from './panelTree';
+import { buildPanelTree, findItemById, indexItems, isTopLayer, itemNodeId, layerNodeId } from './panelNodes';
 import { canEdit, isGuestOfRoom } from './roomRules';
 import type { PanelStateOfDrawing } from './usePanelState';
 

@@ -10,7 +10,7 @@ import { createEngine } from '../../../../../host/engine/createEngine';
 import { addStroke } from '../../../../../host/engine/testKit';
 import { buildItemLabels, type DupRelations } from './itemLabels';
 import { createLayerOperations, type LayerOperations, type PanelState } from './layerOperations';
-import { findItemById, itemNodeId, layerNodeId } from './panelTree';
+import { findItemById, itemNodeId, layerNodeId } from './panelNodes';
 
 vi.mock('#/lib/collab/roomTools');
 

@@ -27,7 +27,7 @@ import { collabStore } from '#/state/collab/collabStore';
 import type { PanelClipboard } from '#/state/LayerPanelContext';
 import { layerMirror, setLayers, storeActiveLayerId } from '#/state/layerPanelStore';
 import type { DupRelations } from './itemLabels';
-import { findItemById, findItemPosition, idsOf, indexItems, layerNodeId } from './panelTree';
+import { findItemById, findItemPosition, idsOf, indexItems, layerNodeId } from './panelNodes';
 import { canEdit, isGuestOfRoom } from './roomRules';
 
 /** The panel's own state, as it is at this moment. */

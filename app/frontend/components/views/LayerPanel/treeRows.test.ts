@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { appendNewLayer, type LayerItem } from '#/lib/layers/layerModel';
-import { buildPanelTree } from './panelTree';
+import { buildPanelTree } from './panelNodes';
 import { flattenTree, toggleCheck } from './treeRows';
 
 const stroke = (id: number): LayerItem => ({ id, type: 'stroke', visible: true, locked: false, opacity: 1 });

@@ -1,5 +1,5 @@
 /** What of the tree is shown as rows, and how checks spread in it. */
-import type { PanelNode } from './panelTree';
+import type { PanelNode } from './panelNodes';
 
 export interface FlatRow {
   node: PanelNode;

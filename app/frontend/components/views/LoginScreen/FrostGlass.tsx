@@ -13,7 +13,7 @@ import {
   SHEEN_STOPS,
   shadowRects,
   TINT_STOPS,
-} from './frostGlass';
+} from './frostShapes';
 import { loopConfig } from './loops';
 
 interface FrostGlassProps {

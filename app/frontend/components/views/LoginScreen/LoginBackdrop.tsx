@@ -5,10 +5,10 @@ import { useGate } from '#/lib/startup/bootGates';
 import { getPowerSaveMode } from '#/lib/systemActions';
 import { VynAnimatedView, VynBind } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
+import { buildGuide } from './buildGuide';
 import { portrait } from './images';
 import { buildShapes, type DriftingShape } from './loginShapes';
 import { MeasuringGuide } from './MeasuringGuide';
-import { buildGuide } from './measuringGuide';
 import { useMotionState } from './motion';
 
 interface LoginBackdropProps {

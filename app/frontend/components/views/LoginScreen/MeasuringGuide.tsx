@@ -5,7 +5,7 @@ import { UI_FONT_FAMILY } from '#/components/ui/fonts';
 import { Text } from '#/components/ui/Text';
 import { VynAnimatedView, type VynAnimConfig, VynBind } from '#/native-package';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
-import { DIAL_SLOT, type Guide } from './measuringGuide';
+import { DIAL_SLOT, type Guide } from './buildGuide';
 
 const VIOLET = '#8b5cf6';
 const GREEN = '#10b981';

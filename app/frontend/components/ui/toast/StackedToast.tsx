@@ -25,7 +25,7 @@ export function toastSlots(id: ToastId) {
   return { y: slot('y'), scale: slot('s'), opacity: slot('o'), height: slot('h'), swipe: slot('sw') };
 }
 
-interface ToastProps extends Pick<ToasterProps, 'duration' | 'swipeDirections' | 'toastOptions'> {
+interface StackedToastProps extends Pick<ToasterProps, 'duration' | 'swipeDirections' | 'toastOptions'> {
   store: ToasterStore;
   toast: ToastData;
   position: ToastPosition;
@@ -37,7 +37,7 @@ interface ToastProps extends Pick<ToasterProps, 'duration' | 'swipeDirections' |
 }
 
 /** One toast in its stack: its time, its way in and out, and the swipe that sends it off. */
-export function Toast({ store, toast, duration, swipeDirections, ...options }: ToastProps) {
+export function StackedToast({ store, toast, duration, swipeDirections, ...options }: StackedToastProps) {
   const { position, width, hidden, boxHeight } = options;
   const { id, type, dismissible } = toast;
   const isLoose = dismissible && type !== 'loading';

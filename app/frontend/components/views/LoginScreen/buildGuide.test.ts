@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildGuide } from './measuringGuide';
+import { buildGuide } from './buildGuide';
 
 type Window = Parameters<typeof buildGuide>;
 

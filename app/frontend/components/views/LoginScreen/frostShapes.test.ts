@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { glowFrames, outlineLength, rrPath } from './frostGlass';
+import { glowFrames, outlineLength, rrPath } from './frostShapes';
 
 test.each([
   [

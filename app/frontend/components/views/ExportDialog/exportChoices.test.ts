@@ -9,7 +9,7 @@ import {
   previewOf,
   requestFor,
   tooLargeText,
-} from './exportOptions';
+} from './exportChoices';
 
 const choices: ExportChoices = {
   format: 'png',
