@@ -14,6 +14,7 @@ import { saveActiveDrawing } from './activeDrawing';
 import { isBootRestoreSettled, settleBootRestore } from './bootRestore';
 import { useKept } from './saveState';
 import { isSavingHeld, markCanvasActivity } from './storedContent';
+import { Timer } from './timer';
 
 const EDIT_PAUSE_MS = 1500;
 /** Edits of so many items that the engine tells of them in more characters: the phone may have no time left to save them. */
@@ -50,7 +51,7 @@ type EngineRef = RefObject<VynEngine | null>;
 
 /** Runs as long as the canvas is on the screen; answers its end. */
 export function startDrawingAutosave(engineRef: EngineRef): () => void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timer = new Timer();
   /** When the oldest unsaved change was made, and in which drawing ("" = in none yet). */
   let unsaved: { since: number; drawingId: string } | null = null;
   /** How much the engine has told of edits since the last save. */
@@ -60,19 +61,16 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
     const now = Date.now();
     const drawingId = drawingStore.get('activeId');
     if (unsaved?.drawingId !== drawingId) unsaved = { since: now, drawingId };
-    clearTimeout(timer);
-    timer = setTimeout(flush, Math.max(0, Math.min(pauseMs, unsaved.since + LONGEST_WAIT_MS - now)));
+    timer.start(Math.max(0, Math.min(pauseMs, unsaved.since + LONGEST_WAIT_MS - now)), flush);
   };
 
   const retry = (drawingId: string) => {
     unsaved = { since: Date.now(), drawingId };
-    clearTimeout(timer);
-    timer = setTimeout(flush, RETRY_MS);
+    timer.start(RETRY_MS, flush);
   };
 
   const flush = (thumbnail = false) => {
-    clearTimeout(timer);
-    timer = undefined;
+    timer.cancel();
     told = 0;
     const engine = engineRef.current;
     const drawingId = drawingStore.get('activeId');
@@ -130,8 +128,8 @@ export function startDrawingAutosave(engineRef: EngineRef): () => void {
   const settleTimer = setTimeout(settleBootRestore, SETTLE_MS);
 
   return () => {
-    if (timer !== undefined) flush(true);
-    clearTimeout(timer);
+    if (timer.isPending) flush(true);
+    timer.cancel();
     clearTimeout(settleTimer);
     appState.remove();
     removeListener();

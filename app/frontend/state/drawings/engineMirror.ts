@@ -9,6 +9,7 @@ import type { OverlayState, WorkspaceState } from '#/lib/workspaceSnapshot';
 import { type EngineEventName, getVynValue, type VynEngine } from '#/native-package';
 import { VIEW_PAN_X, VIEW_PAN_Y, VIEW_ROTATION, VIEW_ZOOM } from '#/native-package/viewSlots';
 import { ItemTexts } from './itemTexts';
+import { Timer } from './timer';
 
 type Engine = Partial<VynEngine>;
 
@@ -31,27 +32,6 @@ const CHANGES_WORKSPACE: ReadonlySet<EngineEventName> = new Set([
   'gridChanged',
   'artboardChanged',
 ]);
-
-class Timer {
-  private handle: ReturnType<typeof setTimeout> | undefined;
-
-  get isPending() {
-    return this.handle !== undefined;
-  }
-
-  start(ms: number, run: () => void) {
-    this.cancel();
-    this.handle = setTimeout(() => {
-      this.handle = undefined;
-      run();
-    }, ms);
-  }
-
-  cancel() {
-    clearTimeout(this.handle);
-    this.handle = undefined;
-  }
-}
 
 function parse(payload: string): Record<string, unknown> | undefined {
   try {
