@@ -1,4 +1,5 @@
 /** What is shown while somebody draws, drags or types. None of it is kept. */
+import { isBehind } from './recordLog';
 import { mayChange, ownerOf } from './records';
 import { eventFrame, type RoomMethods, type Seat, tellOthers } from './room';
 
@@ -22,11 +23,12 @@ function endDrag(seat: Seat, cancelled: boolean) {
 export const liveMethods = {
   StrokeBegin(seat, strokeId, tool) {
     if (ownerOf(seat.room, strokeId) !== undefined) return;
-    const others = [...seat.room.seats.values()].flatMap(({ connection }) =>
-      connection && connection !== seat.connection ? [connection] : [],
+    // Who is yet to hear what was missed may never hear how this one ended.
+    const others = [...seat.room.seats.values()].flatMap((other) =>
+      other !== seat && other.connection && !isBehind(other) ? [other.connection] : [],
     );
     seat.drafts.set(strokeId, { isOpen: true, watchers: new Set(others) });
-    tellOthers(seat, 'StrokeBegun', { strokeId, tool, senderId: seat.person.id });
+    toWatchers(seat, strokeId, eventFrame('StrokeBegun', { strokeId, tool, senderId: seat.person.id }));
   },
   // Whoever heard of it before its beginning would drop the finished stroke.
   StrokePoints(seat, strokeId, points) {

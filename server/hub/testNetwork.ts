@@ -80,7 +80,9 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
   const connect = async () => {
     await new Promise<void>((resolve) => void clock.after(network.delayMs, resolve));
     if (!network.isUp) throw new Error('No way to the server');
-    const send = (frame: string) => toClient(() => receive(frame));
+    const mine = life;
+    // What the server still says to a lost connection reaches nobody.
+    const send = (frame: string) => mine === life && toClient(() => receive(frame));
     served = hub().connect(person, send, () => send(toFrame({ type: MESSAGE_TYPE.Close })));
     network.onCut.add(cut);
   };

@@ -33,7 +33,7 @@ async function meetAgain(people: readonly Person[], code: string) {
 }
 
 /** Those that found faults, and a few more. */
-const SEEDS = [1199, 2084, 5003, ...Array.from({ length: 60 }, (_, seed) => seed)];
+const SEEDS = [1199, 2084, 5003, 7134, ...Array.from({ length: 60 }, (_, seed) => seed)];
 
 test.each(SEEDS)('all canvases are alike again, whatever was drawn and whatever broke (%i)', async (seed) => {
   const random = createRandom(seed * 104_729 + 7);
