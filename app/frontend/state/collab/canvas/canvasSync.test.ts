@@ -10,7 +10,7 @@ import { BLEND_MODE } from '#/native-package/engineCodes';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
 import type { Ink } from '../../../../../host/engine/model';
-import { createRandom } from '../../../../../host/engine/testKit';
+import { createRandom, idsOf } from '../../../../../host/engine/testKit';
 import { takeUpload } from '../../../../../server/hub/drawing';
 import { createHub, type Hub } from '../../../../../server/hub/hub';
 import { welcomeHost } from '../../../../../server/hub/seats';
@@ -240,6 +240,20 @@ test('what is done to layers while the room fills the canvas anew is there in th
   change({ op: 'create', layer, name: 'Ink', index: 1, visible: true, locked: false, opacity: 1, blend: 0 });
   await pass(2000);
   expect(sheetOf(a!)).toMatchObject([{ blend_mode: BLEND_MODE.Overlay }, { name: 'Ink' }]);
+  expectAlike([a!, b!]);
+});
+
+test('a line that the host changes while somebody is drawing it changes for all, now and later', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  penDown(b!, 1);
+  await pass();
+  const [line] = idsOf(a!.engine);
+  a!.sync.onEvent('itemsGeometryChanged', JSON.stringify({ items: [line] }));
+  await pass();
+  a!.engine.setItemOpacity(line!, 0.5);
+  penUp(b!);
+  await pass(500);
+  expect(sheetOf(b!)[0]!.items[0]).toMatchObject({ opacity: 0.5 });
   expectAlike([a!, b!]);
 });
 

@@ -51,13 +51,15 @@ export function createCanvasSync({
     made({ method, args }: OwnRecord) {
       if (method === 'TextFinalized') shipping.texts.set(args[0], args[1].html);
       if (method === 'TextFinalized' || method === 'TextRemoved') drafts.delete(args[0]);
+      // A host may have changed what somebody else is still drawing.
+      if (method === 'SendStroke') drafts.delete(args[0].id);
     },
     passed: canvas.confirm,
   });
 
   // What others change
 
-  function createLayer(engine: VynEngine, { layer, ...op }: LayerOp) {
+  function createLayer(engine: VynEngine, { layer, ...op }: LayerOp, own: readonly RoomChange[]) {
     if (op.op !== 'create' || layers.localOf(layer)) return;
     const { name = 'Layer', visible, locked, opacity, blend } = op;
     const local = engine.createLayer(name);
@@ -68,6 +70,8 @@ export function createCanvasSync({
     if (locked) engine.setLayerLocked(local, 1);
     if (typeof opacity === 'number' && opacity < 0.999) engine.setLayerOpacity(local, opacity);
     if (blend) engine.setLayerBlendMode(local, blend);
+    // What the user has done to it is not known to the room yet.
+    for (const each of own.flatMap(layerOpsOf)) if (each.layer === layer) changeLayer(engine, each);
   }
 
   function receiveLayer(engine: VynEngine, op: LayerOp, own: readonly RoomChange[]) {
@@ -110,7 +114,7 @@ export function createCanvasSync({
     const own = canvas.ownAfter(seq);
     canvas.apply((engine) => {
       const ops = layerOpsOf(change);
-      for (const op of ops) createLayer(engine, op);
+      for (const op of ops) createLayer(engine, op, own);
       for (const op of ops) receiveLayer(engine, op, own);
       if (ops.some(({ op }) => op === 'create')) dropFreshLayer(engine);
       contents.receive(engine, change, own);
@@ -243,10 +247,7 @@ export function createCanvasSync({
     redrawOwn: () =>
       void canvas.apply((engine) => {
         const own = canvas.ownAfter();
-        for (const op of own.flatMap(layerOpsOf)) {
-          createLayer(engine, op);
-          changeLayer(engine, op);
-        }
+        for (const op of own.flatMap(layerOpsOf)) createLayer(engine, op, own);
         contents.makeAgain(engine, own, () => true);
         canvas.settle();
       }),
