@@ -23,7 +23,7 @@ export interface PuckRoom {
 const RESTING = 26;
 const OPENED = 71;
 
-export const isPhone = ({ width, height }: PuckRoom) => Math.min(width, height) < 600;
+export const isPhone = ({ width, height }: Pick<PuckRoom, 'width' | 'height'>) => Math.min(width, height) < 600;
 /** A phone's top right corner belongs to other controls. */
 export const allowedCorners = (room: PuckRoom): readonly Corner[] =>
   isPhone(room) ? ['tl', 'bl', 'br'] : ['tl', 'tr', 'bl', 'br'];

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { useSettings } from '#/components/views/SettingsPanel/settingsStore';
 import type { BrushRow } from '#/lib/brushCatalog';
 import { holdBrushOn } from '#/lib/canvas/heldBrush';
-import { useEngine, useVynBoolState } from '#/native-package';
+import { getVynValue, subscribeVynValue, useEngine, useVynBoolState } from '#/native-package';
 import { visibleInk } from '#/state/canvas/canvasBackground';
 import {
   onCanvasTouch,
@@ -12,10 +12,12 @@ import {
   onToggleColorWheel,
 } from '#/state/canvas/canvasSignals';
 import { puckStore, usePuckState } from '#/state/puckStore';
-import { EXTENSIONS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { ANY_PANEL, EXTENSIONS_OPEN, setPanelSlots } from '#/state/sidebarDock';
+import { getSettledWindow } from '#/styling';
 import { configOf, createBrushSlots, ERASER_SLOT } from './brushSlots';
 import { drawEntries, type PuckMode, TOOL_ENTRIES } from './entries';
 import type { ValueZone } from './geometry';
+import { isPhone } from './placement';
 import { useBrushDock } from './useBrushDock';
 import { useColorPicking } from './useColorPicking';
 import { useHeldTool } from './useHeldTool';
@@ -148,6 +150,11 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
     close();
   });
 
+  /** On a phone a side panel lies where the dock and the picker are. */
+  const onPanel = useEffectEvent(() => {
+    if (isPhone(getSettledWindow()) && getVynValue(ANY_PANEL) >= 1) close();
+  });
+
   const isRestored = useRef(false);
   /** Brings an engine to what the puck shows. */
   const restore = useEffectEvent(() => {
@@ -174,6 +181,7 @@ export function usePuck(firstColor: string, brushes: readonly BrushRow[], action
       onConfigureBrush(() => onConfigure()),
       onCanvasTouch(() => onTouch()),
       onEngineReady(() => onReady()),
+      subscribeVynValue(ANY_PANEL, () => onPanel()),
     ];
     return () => {
       for (const remove of removers) remove();
