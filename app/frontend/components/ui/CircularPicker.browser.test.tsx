@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CircularPicker } from './CircularPicker';
@@ -21,4 +22,20 @@ test('reports a press, also on the chosen tile, unless the tile or the whole pic
   await screen.rerender(drawn(true));
   await press('PNG');
   expect(change.mock.calls).toEqual([['png'], ['jpg']]);
+});
+
+test('what is chosen is in sight, also after it has changed elsewhere', async () => {
+  const many = Array.from({ length: 12 }, (_, value) => ({ value, label: `Tile ${value}`, icon }));
+  const drawn = (value: number) => (
+    <View style={{ width: 240 }}>
+      <CircularPicker options={many} value={value} onChange={() => {}} />
+    </View>
+  );
+  const screen = await render(drawn(11));
+  for (const value of [11, 0]) {
+    await screen.rerender(drawn(value));
+    const tile = screen.getByRole('radio', { checked: true });
+    await expect.poll(() => tile.element().getBoundingClientRect().left).toBeGreaterThanOrEqual(0);
+    await expect.poll(() => tile.element().getBoundingClientRect().right).toBeLessThanOrEqual(260);
+  }
 });

@@ -1,9 +1,10 @@
-import { memo, useRef } from 'react';
-import { type LayoutChangeEvent, Pressable, ScrollView, View } from 'react-native';
+import { memo } from 'react';
+import { Pressable, View } from 'react-native';
 import { StyleSheet, useStyled } from '#/styling';
 import { Icon, type IconData } from './Icon';
-import { settingsStyles, TILE_STEP } from './settingsStyles';
+import { settingsStyles } from './settingsStyles';
 import { Text } from './Text';
+import { TileRail } from './TileRail';
 
 export interface CircularPickerOption<V> {
   value: V;
@@ -22,15 +23,6 @@ interface CircularPickerProps<V> {
 
 function Picker<V>({ label, options, value, onChange, disabled = false }: CircularPickerProps<V>) {
   const styled = useStyled();
-  const rail = useRef<ScrollView>(null);
-  const isShown = useRef(false);
-  /** Once: what is chosen stands in sight when the panel opens. */
-  const showChosen = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-    if (isShown.current || layout.width === 0) return;
-    isShown.current = true;
-    const place = options.findIndex((option) => Object.is(option.value, value));
-    rail.current?.scrollTo({ x: (place + 0.5) * TILE_STEP - layout.width / 2, animated: false });
-  };
   return (
     <View role="radiogroup" aria-label={label} style={styles.root}>
       {!!label && (
@@ -38,15 +30,7 @@ function Picker<V>({ label, options, value, onChange, disabled = false }: Circul
           {label}
         </Text>
       )}
-      <ScrollView
-        ref={rail}
-        onLayout={showChosen}
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        scrollEnabled={!disabled}
-        style={styled([settingsStyles.tileRailBleed, disabled && styles.faded])}
-        contentContainerStyle={styled(settingsStyles.tileRail)}
-      >
+      <TileRail chosen={options.findIndex((option) => Object.is(option.value, value))} disabled={disabled}>
         {options.map((option) => {
           const chosen = Object.is(option.value, value);
           return (
@@ -76,7 +60,7 @@ function Picker<V>({ label, options, value, onChange, disabled = false }: Circul
             </Pressable>
           );
         })}
-      </ScrollView>
+      </TileRail>
     </View>
   );
 }

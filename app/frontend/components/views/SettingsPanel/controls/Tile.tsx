@@ -1,27 +1,11 @@
 import { memo, type ReactNode } from 'react';
-import { Image, Pressable, ScrollView, View } from 'react-native';
+import { Image, Pressable, View } from 'react-native';
 import { Path, Rect, Svg } from 'react-native-svg';
 import { settingsStyles as s } from '#/components/ui/settingsStyles';
 import { Text } from '#/components/ui/Text';
 import { StyleSheet, useStyled } from '#/styling';
 
 const SIDE = 64;
-
-/** Tiles that scroll sideways, up to the panel's edges. */
-export function TileRail({ disabled = false, children }: { disabled?: boolean; children: ReactNode }) {
-  const styled = useStyled();
-  return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      scrollEnabled={!disabled}
-      style={styled([s.tileRailBleed, disabled && styles.faded])}
-      contentContainerStyle={styled(s.tileRail)}
-    >
-      {children}
-    </ScrollView>
-  );
-}
 
 interface FrameProps {
   label: string;
@@ -115,4 +99,4 @@ const Checkerboard = () => (
   </Svg>
 );
 
-const styles = StyleSheet.create({ image: { width: SIDE, height: SIDE }, faded: { opacity: 0.4 } });
+const styles = StyleSheet.create({ image: { width: SIDE, height: SIDE } });

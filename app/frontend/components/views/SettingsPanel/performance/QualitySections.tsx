@@ -1,9 +1,10 @@
 import { View } from 'react-native';
+import { TileRail } from '#/components/ui/TileRail';
 import { StyleSheet } from '#/styling';
 import { RENDER_QUALITY_STEPS } from '../constants';
 import { SectionHeader } from '../controls/rows';
 import { SwitchRow } from '../controls/SwitchRow';
-import { Tile, TileRail } from '../controls/Tile';
+import { Tile } from '../controls/Tile';
 import { useSetting, useSettings } from '../settingsStore';
 
 interface Step {
@@ -26,15 +27,17 @@ interface ScaleTilesProps {
   onChange(scale: number): void;
 }
 
+const isSame = (a: number, b: number) => Math.abs(a - b) < 0.001;
+
 const ScaleTiles = ({ steps, value, onChange }: ScaleTilesProps) => (
-  <TileRail>
+  <TileRail chosen={steps.findIndex(({ scale }) => isSame(scale, value))}>
     {steps.map(({ id, label, sublabel, scale }) => (
       <Tile
         key={id}
         label={label}
         bigText={label}
         smallText={sublabel}
-        active={Math.abs(value - scale) < 0.001}
+        active={isSame(scale, value)}
         onPress={() => onChange(scale)}
       />
     ))}

@@ -1,10 +1,11 @@
 import { View } from 'react-native';
+import { TileRail } from '#/components/ui/TileRail';
 import { type BackgroundPreset, BG_PRESETS } from '#/lib/canvas/backgrounds';
 import { hexToRgb, rgbToHex } from '#/lib/colors/engineColor';
 import { useVynBoolState } from '#/native-package';
 import CopicColorDialog from '../controls/CopicColorDialog';
 import { SectionHeader } from '../controls/rows';
-import { Tile, TileRail } from '../controls/Tile';
+import { Tile } from '../controls/Tile';
 import { settingsStore, useSettings } from '../settingsStore';
 import { sectionStyles } from './sectionStyles';
 
@@ -21,7 +22,7 @@ export function BackgroundSection() {
         title="Background"
         description="Solid colors, transparent grid, or engine-bundled paper textures"
       />
-      <TileRail>
+      <TileRail chosen={isCustom ? 0 : 1 + BG_PRESETS.findIndex(({ id }) => id === chosen)}>
         <Tile label="Custom" swatch={custom} active={isCustom} onPress={() => setWheelOpen(true)} />
         {BG_PRESETS.map((preset) => (
           <Tile

@@ -1,9 +1,9 @@
 import { View } from 'react-native';
+import { TileRail } from '#/components/ui/TileRail';
 import { GRID_OPTIONS } from '../constants';
 import { GridThumbnail } from '../controls/GridThumbnail';
 import { Available, SectionHeader, Segmented, SliderRow } from '../controls/rows';
 import { SwitchRow } from '../controls/SwitchRow';
-import { TileRail } from '../controls/Tile';
 import { settingsStore, useSettings } from '../settingsStore';
 import { sectionStyles } from './sectionStyles';
 
@@ -34,7 +34,7 @@ export function GridSection() {
         description="Clip the grid to the artboard bounds (no infinite extension)"
         disabled={!isOn}
       />
-      <TileRail disabled={!isOn}>
+      <TileRail chosen={GRID_OPTIONS.findIndex((option) => option.type === type)} disabled={!isOn}>
         {GRID_OPTIONS.map((option) => (
           <GridThumbnail
             key={option.type}
