@@ -157,8 +157,15 @@ export const sh = StyleSheet.create({
     borderRadius: theme.borderRadius.lg,
     backgroundColor: colors.surface,
   }),
-  cardHead: ({ theme }) => ({ flexDirection: 'row', alignItems: 'flex-start', gap: theme.spacing.lg }),
-  cardCopy: { flex: 1, gap: 3 },
+  cardHead: ({ theme }) => ({
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'flex-start',
+    justifyContent: 'flex-end',
+    gap: theme.spacing.lg,
+  }),
+  // Rather than squeeze the words into a narrow column, what stands beside them goes beneath.
+  cardCopy: { flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 3 },
   cardTitle: ({ theme }) => ({ fontSize: theme.fontSize.title, fontWeight: theme.fontWeight.semibold }),
   cardDesc: ({ theme, colors }) => ({
     fontSize: theme.fontSize.sm,
