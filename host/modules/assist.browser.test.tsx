@@ -28,6 +28,7 @@ test('space presses whatever Enter presses, and types in a field', async () => {
 test('arrow keys walk through an open list of choices', async () => {
   await render(
     <View aria-modal>
+      <Pressable role="tab" aria-label="Light" aria-selected />
       {['One', 'Two', 'Three'].map((name) => (
         <Pressable key={name} role="button" aria-label={name} aria-selected={name === 'Two'} />
       ))}
@@ -38,7 +39,7 @@ test('arrow keys walk through an open list of choices', async () => {
     await userEvent.keyboard(keys);
     way.push(document.activeElement?.ariaLabel);
   }
-  expect(way).toEqual(['Two', 'Three', 'One', 'Three']);
+  expect(way).toEqual(['Two', 'Three', 'Light', 'Three']);
 });
 
 test('an open dialog holds the focus and gives it back', async () => {

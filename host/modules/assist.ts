@@ -44,12 +44,12 @@ function walkList(event: KeyboardEvent) {
   const choices = fieldsOf(modal);
   if (
     choices.length === 0 ||
-    !choices.every(({ role, tagName }) => tagName === 'BUTTON' || role?.match(/^(button|menuitem)/))
+    !choices.every(({ role, tagName }) => tagName === 'BUTTON' || role?.match(/^(button|menuitem|tab)/))
   )
     return;
   event.preventDefault();
   const at = choices.indexOf(document.activeElement as HTMLElement);
-  const chosen = choices.findIndex((choice) => choice.ariaSelected === 'true');
+  const chosen = choices.findIndex(({ ariaSelected, role }) => ariaSelected === 'true' && role !== 'tab');
   const next = at < 0 ? Math.max(0, chosen) : (at + step + choices.length) % choices.length;
   choices[next].focus();
 }
