@@ -84,7 +84,16 @@ export const drawingStore = createVynStore(
 /** Where the engine's key-value store keeps what a drawing holds. */
 export const contentKey = (id: string) => `drawing:${id}`;
 
-export const newId = () => `d${Date.now().toString(36)}${Math.floor(Math.random() * 1_000_000).toString(36)}`;
+const IDS_AT_ONCE = 1_000_000;
+let lastId = { time: 0, number: 0 };
+
+/** Hundreds are made within a millisecond, and two drawings of one id would share what they hold. */
+export function newId() {
+  const time = Date.now();
+  const number = time === lastId.time ? (lastId.number + 1) % IDS_AT_ONCE : Math.floor(Math.random() * IDS_AT_ONCE);
+  lastId = { time, number };
+  return `d${time.toString(36)}${number.toString(36)}`;
+}
 
 export const useDrawings = () => drawingStore.use('list');
 export const useFolders = () => drawingStore.use('folders');

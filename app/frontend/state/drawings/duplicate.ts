@@ -1,7 +1,15 @@
 import type { VynEngine } from '#/native-package';
-import { addDrawingMetas, contentKey, type DrawingMeta, drawingStore, findDrawing } from '../drawingStore';
+import {
+  addDrawingMetas,
+  contentKey,
+  type DrawingMeta,
+  drawingStore,
+  type FolderMeta,
+  findDrawing,
+  livePlace,
+} from '../drawingStore';
 import { storeCopy } from './copies';
-import { createFolder } from './folders';
+import { addFolders, newFolder } from './folders';
 import { copyThumbnail } from './thumbnails';
 
 type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
@@ -9,16 +17,22 @@ type Store = Partial<Pick<VynEngine, 'kvGet' | 'kvSet'>>;
 /** So many copies enter the list at once: whoever shows it draws it anew at each change. */
 const AT_ONCE = 32;
 
+interface Wanted {
+  id: string;
+  /** Where the copy goes. */
+  folderId: string;
+}
+
 /** Copies what was last saved. Rejects when one can't be stored, and lists those before it. */
-async function duplicateAll(engine: Store, ids: readonly string[], folderOf: (source: DrawingMeta) => string) {
-  for (let start = 0; start < ids.length; start += AT_ONCE) {
+async function duplicateAll(engine: Store, wanted: readonly Wanted[]) {
+  for (let start = 0; start < wanted.length; start += AT_ONCE) {
     const copies: { copy: DrawingMeta; source: DrawingMeta }[] = [];
     try {
-      for (const id of ids.slice(start, start + AT_ONCE)) {
+      for (const { id, folderId } of wanted.slice(start, start + AT_ONCE)) {
         const content = engine.kvSet && (await engine.kvGet?.(contentKey(id)));
         const source = findDrawing(id);
         if (!source) continue;
-        const copy = storeCopy(engine, { ...source, name: `${source.name} copy`, folderId: folderOf(source) }, content);
+        const copy = storeCopy(engine, { ...source, name: `${source.name} copy`, folderId }, content);
         copies.push({ copy, source });
       }
     } finally {
@@ -28,28 +42,46 @@ async function duplicateAll(engine: Store, ids: readonly string[], folderOf: (so
   }
 }
 
-export const duplicateDrawing = (engine: Store, id: string, folderId = '') =>
-  duplicateAll(engine, [id], () => folderId);
+export const duplicateDrawing = (engine: Store, id: string, folderId = '') => duplicateAll(engine, [{ id, folderId }]);
 
 /** Each into the folder where it lies. */
 export const bulkDuplicate = (engine: Store, ids: readonly string[]) =>
-  duplicateAll(engine, ids, ({ folderId }) => folderId);
+  duplicateAll(
+    engine,
+    ids.map((id) => ({ id, folderId: findDrawing(id)?.folderId ?? '' })),
+  );
 
-/** With everything in it; only the top folder's name tells that it is a copy. */
-export async function duplicateFolder(engine: Store, folderId: string, parentId = '') {
-  const source = drawingStore.get('folders').find((folder) => folder.id === folderId);
-  if (!source) return;
-  const top = createFolder(`${source.name} copy`, parentId);
-  const queue = [{ from: folderId, to: top.id }];
-  for (const { from, to } of queue) {
-    const inside = drawingStore.get('list').filter(({ folderId: home }) => home === from);
-    await duplicateAll(
-      engine,
-      inside.map(({ id }) => id),
-      () => to,
-    );
-    for (const { id, name, parentId: home } of drawingStore.get('folders')) {
-      if (home === from && id !== top.id) queue.push({ from: id, to: createFolder(name, to).id });
+/** With everything in them; only the names of the outermost tell that they are copies. */
+async function duplicateTrees(engine: Store, tops: readonly { source: FolderMeta; parentId: string }[]) {
+  const folders = drawingStore.get('folders');
+  const drawings = drawingStore.get('list');
+  const copies = tops.flatMap(({ source, parentId }) => {
+    const tree = [{ from: source.id, copy: newFolder(`${source.name} copy`, livePlace(parentId)) }];
+    for (const { from, copy } of tree) {
+      for (const { id, name, parentId: home } of folders) {
+        if (home === from) tree.push({ from: id, copy: newFolder(name, copy.id) });
+      }
     }
-  }
+    return tree;
+  });
+  addFolders(copies.map(({ copy }) => copy));
+  const wanted = copies.flatMap(({ from, copy }) =>
+    drawings.flatMap(({ id, folderId }) => (folderId === from ? [{ id, folderId: copy.id }] : [])),
+  );
+  await duplicateAll(engine, wanted);
 }
+
+const findFolders = (ids: readonly string[]) => drawingStore.get('folders').filter(({ id }) => ids.includes(id));
+
+export const duplicateFolder = (engine: Store, folderId: string, parentId = '') =>
+  duplicateTrees(
+    engine,
+    findFolders([folderId]).map((source) => ({ source, parentId })),
+  );
+
+/** Each beside itself. */
+export const bulkDuplicateFolders = (engine: Store, ids: readonly string[]) =>
+  duplicateTrees(
+    engine,
+    findFolders(ids).map((source) => ({ source, parentId: source.parentId })),
+  );

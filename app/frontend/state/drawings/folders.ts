@@ -19,9 +19,19 @@ export function isInsideFolder(placeId: string, folderId: string): boolean {
   return false;
 }
 
+/** Not in the list yet. */
+export const newFolder = (name: string, parentId: string): FolderMeta => ({
+  id: newId(),
+  name,
+  parentId,
+  createdAt: Date.now(),
+});
+
+export const addFolders = (added: readonly FolderMeta[]) => setFolders([...getFolders(), ...added]);
+
 export function createFolder(name: string, parentId = ''): FolderMeta {
-  const folder = { id: newId(), name, parentId: livePlace(parentId), createdAt: Date.now() };
-  setFolders([...getFolders(), folder]);
+  const folder = newFolder(name, livePlace(parentId));
+  addFolders([folder]);
   return folder;
 }
 

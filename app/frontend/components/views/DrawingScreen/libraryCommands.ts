@@ -22,7 +22,7 @@ import { newDrawing } from '#/state/drawings/activeDrawing';
 import { createCategory, deleteCategory } from '#/state/drawings/categories';
 import { clipboardStore, copyItem, cutItem, pasteClipboard } from '#/state/drawings/clipboard';
 import { bulkSoftDelete, deleteDrawing, emptyTrash, softDeleteDrawing } from '#/state/drawings/deleteDrawing';
-import { bulkDuplicate, duplicateDrawing, duplicateFolder } from '#/state/drawings/duplicate';
+import { bulkDuplicate, bulkDuplicateFolders, duplicateDrawing, duplicateFolder } from '#/state/drawings/duplicate';
 import { saveVynFileAs, shareVynFile } from '#/state/drawings/files/export';
 import { importVynFile } from '#/state/drawings/files/import';
 import { prewarmVynFile } from '#/state/drawings/files/sizes';
@@ -205,10 +205,7 @@ export function createLibraryCommands({ getEngine, work, ask, peek, peekFolder }
       const count = ids.length + folderIds.length;
       copying(`${count} ${count === 1 ? 'item' : 'items'}`, async (engine) => {
         await bulkDuplicate(engine, ids);
-        for (const id of folderIds) {
-          const parentId = drawingStore.get('folders').find((folder) => folder.id === id)?.parentId;
-          await duplicateFolder(engine, id, parentId);
-        }
+        await bulkDuplicateFolders(engine, folderIds);
         clearSelection();
       });
     },
