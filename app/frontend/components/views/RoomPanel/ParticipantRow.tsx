@@ -68,6 +68,7 @@ const styles = StyleSheet.create({
     paddingVertical: theme.spacing.sm,
   }),
   words: { flex: 1, minWidth: 0 },
-  name: ({ theme }) => ({ fontWeight: theme.fontWeight.semibold }),
+  // Beside the picture, in whatever direction it is written.
+  name: ({ theme }) => ({ fontWeight: theme.fontWeight.semibold, textAlign: 'left' }),
   status: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
 });

@@ -34,7 +34,7 @@ function Frame({ aspect, trackRef, mirror, name, caption, lines = 1 }: FrameProp
             {name}
           </Text>
         )}
-        <Text numberOfLines={lines} style={styled(cardStyles.small)}>
+        <Text numberOfLines={lines} style={styled([cardStyles.small, name && styles.whole])}>
           {caption}
         </Text>
       </View>
@@ -80,6 +80,7 @@ const styles = StyleSheet.create({
   cell: { gap: 4 },
   caption: { flexDirection: 'row', gap: 3 },
   name: { flexShrink: 1 },
+  whole: { flexShrink: 0 },
   picture: ({ theme, colors }) => ({
     borderRadius: theme.borderRadius.sm,
     overflow: 'hidden',
