@@ -75,6 +75,7 @@ export default defineConfig({
   root: here('./host'),
   plugins: [react(), vynServer(), fetchAppEarly, importAgain],
   build: {
+    // `build` in tools/prepare.mjs puts it in its place.
     outDir: here('./dist/next/web'),
     emptyOutDir: true,
     target: 'es2022',
