@@ -55,7 +55,7 @@ test('the panel stays under the finger that starts a test', async () => {
   await expect.poll(() => page.getByTestId('kbtrace-hug').element().getBoundingClientRect().top).toBeLessThan(top);
 });
 
-test('a double tap on Start answers nothing', async () => {
+test('a double tap on Start answers nothing, and Submit brings what there is to choose from into view', async () => {
   leaveSitting();
   // Wherever the second tap lands, there is an option.
   const options = Array.from({ length: 30 }, (_, at) => ({ id: String(at), text: `Option ${at}` }));
@@ -79,4 +79,7 @@ test('a double tap on Start answers nothing', async () => {
   expect(useSitting.getState().answers.q?.answer).toBeNull();
   await tap();
   await expect.poll(() => useSitting.getState().answers.q?.answer).toBeTruthy();
+  await page.getByTestId('cbt-submit').click();
+  const bottomOf = (id: string) => page.getByTestId(id).element().getBoundingClientRect().bottom;
+  await expect.poll(() => bottomOf('cbt-submit-confirm')).toBeLessThan(bottomOf('kbtrace-hug'));
 });

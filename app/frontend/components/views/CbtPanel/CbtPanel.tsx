@@ -61,6 +61,14 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each view comes under the finger that called it
   useEffect(guardDoubleTap, [view, phase]);
 
+  const isAsking = useSitting((state) => state.confirmSubmit);
+  // What there is to choose from comes in beneath the question, where the panel may end.
+  useEffect(() => {
+    if (!isAsking) return;
+    const frame = requestAnimationFrame(() => scroll.current?.scrollToEnd({ animated: false }));
+    return () => cancelAnimationFrame(frame);
+  }, [isAsking, scroll]);
+
   const { ref } = useEngine();
   const userId = useAuth().user?.id;
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever signs in here finds their own tests
