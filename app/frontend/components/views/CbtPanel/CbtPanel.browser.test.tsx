@@ -55,12 +55,13 @@ test('the panel stays under the finger that starts a test', async () => {
   await expect.poll(() => page.getByTestId('kbtrace-hug').element().getBoundingClientRect().top).toBeLessThan(top);
 });
 
-test('a double tap on Start answers nothing, and Submit brings what there is to choose from into view', async () => {
+/** Longer than the panel. */
+const options = Array.from({ length: 30 }, (_, at) => ({ id: String(at), text: `Option ${at}` }));
+const question = { id: 'q', index: 0, type: 'multiple_choice', question: 'Which?', options, points: 1 };
+const attempt = { id: 'a', examId: 'e', answers: [], timeRemaining: 60, durationSeconds: 60 };
+
+test('a double tap on Start answers nothing', async () => {
   leaveSitting();
-  // Wherever the second tap lands, there is an option.
-  const options = Array.from({ length: 30 }, (_, at) => ({ id: String(at), text: `Option ${at}` }));
-  const question = { id: 'q', index: 0, type: 'multiple_choice', question: 'Which?', options, points: 1 };
-  const attempt = { id: 'a', examId: 'e', answers: [], timeRemaining: 60, durationSeconds: 60 };
   startTestServer({
     'GET /examinations/mine': { exams: [exam] },
     'POST /examinations/e/start': { attempt, questions: [question] },
@@ -68,6 +69,7 @@ test('a double tap on Start answers nothing, and Submit brings what there is to 
   await render(panel());
   await page.getByTestId('cbt-card-e').click();
   const { left, top } = page.getByTestId('cbt-start').element().getBoundingClientRect();
+  // Wherever the second one lands, there is an option.
   const tap = () => userEvent.click(document.body, { position: { x: left + 60, y: top + 10 }, force: true });
   // However long the machine takes for the two.
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
@@ -79,7 +81,15 @@ test('a double tap on Start answers nothing, and Submit brings what there is to 
   expect(useSitting.getState().answers.q?.answer).toBeNull();
   await tap();
   await expect.poll(() => useSitting.getState().answers.q?.answer).toBeTruthy();
+});
+
+test('a long question is read from its top, and what Submit asks is in view with its answers', async () => {
+  await render(panel());
+  const questions = [question, { ...question, id: 'next', index: 1 }];
+  useSitting.setState({ phase: 'running', timeLeft: 60, sitting: { attempt, questions } as never });
+  const boxOf = (id: string) => page.getByTestId(id).element().getBoundingClientRect();
+  await page.getByTestId('cbt-next').click();
+  await expect.poll(() => boxOf('cbt-stem').top).toBeGreaterThan(boxOf('kbtrace-hug').top);
   await page.getByTestId('cbt-submit').click();
-  const bottomOf = (id: string) => page.getByTestId(id).element().getBoundingClientRect().bottom;
-  await expect.poll(() => bottomOf('cbt-submit-confirm')).toBeLessThan(bottomOf('kbtrace-hug'));
+  await expect.poll(() => boxOf('cbt-submit-confirm').bottom).toBeLessThan(boxOf('kbtrace-hug').bottom);
 });

@@ -61,6 +61,9 @@ export const CbtPanel = memo(({ openBind, onClose }: CbtPanelProps) => {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each view comes under the finger that called it
   useEffect(guardDoubleTap, [view, phase]);
 
+  const index = useSitting((state) => state.index);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each question is read from its top
+  useEffect(() => scroll.current?.scrollTo({ y: 0, animated: false }), [index]);
   const isAsking = useSitting((state) => state.confirmSubmit);
   // What there is to choose from comes in beneath the question, where the panel may end.
   useEffect(() => {
