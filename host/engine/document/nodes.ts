@@ -1,7 +1,7 @@
 /** Making nodes, and the boxes that follow from them. */
 import type { Cu, Item } from '#/native-package/engineTypes';
 import type { Box, GroupNode, Leaf, Node, StrokeNode } from '../model.ts';
-import { join, NO_BOX, pointsBox, strayOf, turnedBox } from './geometry.ts';
+import { grow, join, NO_BOX, pointsBox, strayOf, turnedBox } from './geometry.ts';
 import { itemIds } from './ids.ts';
 import { leavesOf } from './order.ts';
 import { PackedPoints } from './packed.ts';
@@ -79,8 +79,15 @@ export function forgetGroupBounds(from: GroupNode | null) {
   for (let group = from; group; group = group.parent) groupBounds.delete(group);
 }
 
+/** How far letters may swing out of the room that they take, over their size. */
+const SWASH = 0.3;
+
+/** Where its ink may lie. */
 export function leafBounds(leaf: Leaf, reach: (stroke: StrokeNode) => number): Box {
-  if (leaf.kind !== 'stroke') return turnedBox(leaf.x, leaf.y, leaf.width, leaf.height, leaf.rotation);
+  if (leaf.kind !== 'stroke') {
+    const box = turnedBox(leaf.x, leaf.y, leaf.width, leaf.height, leaf.rotation);
+    return leaf.kind === 'image' ? box : grow(box, SWASH * (leaf.kind === 'text' ? leaf.fontSize : leaf.height));
+  }
   const by = reach(leaf) + leaf.stray;
   const { minX, minY, maxX, maxY } = leaf.box;
   return { minX: minX - by, minY: minY - by, maxX: maxX + by, maxY: maxY + by };

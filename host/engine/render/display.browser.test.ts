@@ -54,6 +54,17 @@ test('ink under the pen looks as it will when the pen is lifted', async () => {
   }
 });
 
+test('a text that goes takes along what swings out of its room', async () => {
+  const { engine } = canvas;
+  const before = await shownPixels(engine);
+  const text = engine.addRichText(`f${'\u0323'.repeat(3)}`, 60, 100, 90, 0, 0, 0, 1, '');
+  await nextFrame();
+  expect(difference(before, await shownPixels(engine))).toBeGreaterThan(500);
+  engine.removeItem(text);
+  await nextFrame();
+  expect(difference(before, await shownPixels(engine))).toBe(0);
+});
+
 test('whatever changes, the canvas shows what painting from nothing gives', async () => {
   const { engine } = canvas;
   const random = createRandom(7);

@@ -1,8 +1,9 @@
 /** The frame around the selection, and where its handles lie: drawn by the overlay, touched by the hands. */
 import { RESIZE_MODE } from '#/native-package/engineCodes';
 import type { Cu, Item, Rad } from '#/native-package/engineTypes';
-import { isEmpty, join, NO_BOX, transformPoint, type Vec } from '../document/geometry.ts';
-import type { Box, Core, Node, ResizeCaps, Transform } from '../model.ts';
+import { isEmpty, transformPoint, type Vec } from '../document/geometry.ts';
+import { boxOf } from '../document/nodes.ts';
+import type { Core, ResizeCaps, Transform } from '../model.ts';
 
 export interface SelectionFrame {
   center: Vec;
@@ -43,13 +44,6 @@ const MARGIN = 6;
 /** CSS pixels from that line's upper edge to the handle that turns. */
 export const TURN_HANDLE = 28;
 
-/** Without the width of lines. */
-function boxOf(node: Node): Box {
-  if (node.kind === 'stroke') return node.box;
-  if (node.kind === 'group') return node.children.map(boxOf).reduce(join, NO_BOX);
-  return node.bounds;
-}
-
 export function frameOf(core: Core, ids: readonly Item[]): SelectionFrame | null {
   const nodes = ids.map((id) => core.content.get(id)).filter((node) => node !== undefined);
   const [only] = nodes;
@@ -58,7 +52,7 @@ export function frameOf(core: Core, ids: readonly Item[]): SelectionFrame | null
     const caps = core.resizeCaps(only.id);
     return { center: { x: x + width / 2, y: y + height / 2 }, width, height, rotation, caps };
   }
-  const box = nodes.map(boxOf).reduce(join, NO_BOX);
+  const box = boxOf(nodes);
   if (isEmpty(box)) return null;
   return {
     center: { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 },
