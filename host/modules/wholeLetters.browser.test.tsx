@@ -19,7 +19,7 @@ function Field() {
 test.each([
   ['typed', `d${FAMILY}`, 'abdc'],
   ['composed', FAMILY, 'abc'],
-  ['typed', 'de🇳🇬', 'abdec'],
+  ['typed', 'd\n🇳🇬', 'abd c'],
   ['composed', '👍🏽', 'ab👍🏽c'],
 ])('%s to its greatest length, a field ends at a whole letter: %s', async (way, text, held) => {
   await render(<Field />);
