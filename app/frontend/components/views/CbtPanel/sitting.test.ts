@@ -1,6 +1,6 @@
 /** Sittings against the app's server, in a time of their own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { cbtSaveAnswers } from '#/lib/cbt/examinations';
+import { cbtSaveAnswers, cbtSubmit } from '#/lib/cbt/examinations';
 import { API_BASE_URL } from '#/lib/startup/buildSettings';
 import { attachVynStoreKv, getVynData, getVynValue } from '#/native-package';
 import { cbtStore, refreshMyCbts } from '#/state/cbtStore';
@@ -379,6 +379,17 @@ test('the last result is shown as the server has it now', async () => {
   net.isCut = false;
   await refreshList();
   expect(await seen()).toBe('later');
+});
+
+test('going on with a test that another device has handed in shows its result and begins no further attempt', async () => {
+  await start();
+  leaveSitting();
+  void cbtSubmit('exam-motion', attempt().id, [], 5, 'submitted', []);
+  await pass(0.3);
+  void startSitting('exam-motion');
+  await pass(0.5);
+  expect(getState()).toMatchObject({ phase: 'submitted', result: { attemptNumber: 2 } });
+  expect(exam('motion').my).toMatchObject({ attemptsUsed: 2, attemptsLeft: 1 });
 });
 
 test('whoever leaves a result whose essays were marked meanwhile finds the new marks in the list', async () => {

@@ -91,13 +91,32 @@ export async function startSitting(examId: string, setup?: CbtSittingSetup): Pro
   try {
     await saves.parting;
     await saves.sendKept();
-    const sitting = await cbtStart(examId, setup);
-    // Nobody waits for it any more: the list offers to resume it.
-    if (isWanted()) run(examId, sitting);
+    const exam = cbtStore.get('list').find(({ id }) => id === examId);
+    const ended = exam && (await endedElsewhere(exam));
+    if (ended) {
+      if (isWanted()) show(exam, ended);
+    } else {
+      const sitting = await cbtStart(examId, setup);
+      // Nobody waits for it any more: the list offers to resume it.
+      if (isWanted()) run(examId, sitting);
+    }
   } catch (error) {
     if (isWanted()) fail(error);
   }
   refreshQuietly();
+}
+
+/** What another device has handed in is still offered here, and to go on with it would begin the next attempt. */
+async function endedElsewhere({ id, my }: CbtExam): Promise<CbtResult | null> {
+  if (!my.inProgressAttemptId) return null;
+  const attempt = await cbtAttempt(id, my.inProgressAttemptId);
+  return attempt.percentage === undefined ? null : attempt;
+}
+
+function show({ id, securitySettings }: CbtExam, result: CbtResult) {
+  keepResult(id, result);
+  setState({ phase: 'submitted', result });
+  void setSecureScreen(securitySettings?.preventScreenshot ?? false);
 }
 
 function run(examId: string, sitting: CbtSitting) {
@@ -289,26 +308,22 @@ export function leaveSitting() {
 }
 
 /** Shows what the exam's last attempt came to. */
-export async function openResult({ id: examId, my, securitySettings }: CbtExam): Promise<void> {
-  const attemptId = my.lastAttemptId;
+export async function openResult(exam: CbtExam): Promise<void> {
+  const examId = exam.id;
+  const attemptId = exam.my.lastAttemptId;
   if (!attemptId) return;
   const known = cbtStore.get('results')[examId];
   const kept = known?.attemptId === attemptId ? known : null;
-  const show = (result: CbtResult) => {
-    setState({ phase: 'submitted', result });
-    void setSecureScreen(securitySettings?.preventScreenshot ?? false);
-  };
   const isWanted = reset({ phase: 'loading', examId });
-  if (kept && !kept.needsMarking) return show(kept);
+  if (kept && !kept.needsMarking) return show(exam, kept);
   try {
     const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, attemptId, signal));
     if (!isWanted()) return;
     if (attempt.percentage === undefined) return leaveSitting();
-    keepResult(examId, attempt);
-    show(attempt);
+    show(exam, attempt);
   } catch (error) {
     if (!isWanted()) return;
-    if (kept) show(kept);
+    if (kept) show(exam, kept);
     else fail(error);
   }
 }
