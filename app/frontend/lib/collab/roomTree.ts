@@ -115,6 +115,8 @@ export class RoomTree {
   /** Puts items into a new group where the topmost of them stood. False when fewer than two are there. */
   group(id: string, children: readonly string[]): boolean {
     const members = children.filter((child, index) => this.has(child) && children.indexOf(child) === index);
+    // Whoever made it may still show it.
+    this.touched.add(id);
     if (members.length < 2 || this.has(id)) return false;
     const outermost = members.filter((each) => !members.some((other) => other !== each && this.isInside(each, other)));
     const top = this.inPaintingOrder(outermost).at(-1)!;

@@ -361,10 +361,10 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     },
   };
 
-  /** The place of a single point has no size, as if it were only touched. */
+  /** The place of a single point, also as the last one of a group, has no size, as if it were only touched. */
   function isDot(local: number): boolean {
     const info = attempt(() => JSON.parse(canvas.getEngine()!.getItemInfo(local)));
-    return info?.kind === 'stroke' && info.w === 0 && info.h === 0;
+    return (info?.kind === 'stroke' || info?.kind === 'group') && info.w === 0 && info.h === 0;
   }
 
   function apparatusOf(local: number): string | null {
