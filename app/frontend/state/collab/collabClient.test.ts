@@ -108,6 +108,19 @@ test('a connection that stays away for more than 90 s ends the room here, with a
   expect(notify.mock.calls).toEqual([['Connection lost', expect.any(String)]]);
 });
 
+test('who lets go of the floor is off the air at once, also while the connection is lost', async () => {
+  const { people } = await openRoom('b');
+  const b = people[1]!;
+  void b.client.requestFloor();
+  await pass();
+  expect(b.room().floorHolderId).toBe('b');
+  b.network.isUp = false;
+  b.network.cut();
+  await pass();
+  void b.client.releaseFloor();
+  expect(b.room().floorHolderId).toBeNull();
+});
+
 test('a server that has started again ends the room, also for who comes back after it was opened anew', async () => {
   const { people, code } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];

@@ -157,7 +157,7 @@ export function createRoomActions(parts: ActionParts): RoomActions {
         setMicOn(false);
         live?.updateMediaState(true, null).catch(() => {});
       }
-      if (floorHolderId && floorHolderId === localUserId) live?.releaseFloor().catch(() => {});
+      if (floorHolderId && floorHolderId === localUserId) void actions.releaseFloor();
       const view = await quietly('StartFollowing', (hub) => hub.startFollowing(userId), null);
       if (view && store.getState().followingUserId === userId) parts.showView(view);
     },
@@ -167,7 +167,12 @@ export function createRoomActions(parts: ActionParts): RoomActions {
     },
 
     requestFloor: () => quietly('RequestFloor', (live) => live.requestFloor(), false),
-    releaseFloor: act('ReleaseFloor', (live) => live.releaseFloor()),
+    async releaseFloor() {
+      const { floorHolderId, localUserId } = store.getState();
+      // Whoever lets go is off the air at once, though the room may not hear of it yet.
+      if (floorHolderId === localUserId) store.setState({ floorHolderId: null });
+      await quietly<void>('ReleaseFloor', (live) => live.releaseFloor(), undefined);
+    },
     grantOpenMic: act('GrantOpenMic', (live, userId: string, on: boolean) => live.grantOpenMic(userId, on)),
     enableVoiceFilter: act('EnableVoiceFilter', (live, on: boolean) => live.enableVoiceFilter(on)),
     async setCamera(on) {
