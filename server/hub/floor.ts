@@ -121,6 +121,7 @@ export const floorMethods = {
     needHost(seat);
     const muted = needSeat(seat, userId);
     muted.isMuted = true;
+    muted.wasMutedAway = !muted.connection;
     tell(muted, 'Muted');
     tellMedia(muted);
     releaseFloor(muted);

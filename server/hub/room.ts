@@ -61,6 +61,8 @@ export interface Seat {
   cancelEnd: (() => void) | null;
   isHandRaised: boolean;
   isMuted: boolean;
+  /** By the host, while away: to be told at the return. */
+  wasMutedAway: boolean;
   isVideoOn: boolean;
   view: RemoteViewport | null;
   followingId: string | null;

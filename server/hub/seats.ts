@@ -132,6 +132,9 @@ function takeSeat(room: Room, connection: Connection): Seat {
     kept.cancelEnd = null;
     kept.connection = connection;
     connection.seat = kept;
+    // Before the app says what is on.
+    if (kept.wasMutedAway) tell(kept, 'Muted');
+    kept.wasMutedAway = false;
     return kept;
   }
   const seat: Seat = {
@@ -142,6 +145,7 @@ function takeSeat(room: Room, connection: Connection): Seat {
     cancelEnd: null,
     isHandRaised: false,
     isMuted: true,
+    wasMutedAway: false,
     isVideoOn: false,
     view: null,
     followingId: null,

@@ -121,6 +121,19 @@ test('who lets go of the floor is off the air at once, also while the connection
   expect(b.room().floorHolderId).toBeNull();
 });
 
+test('who is muted by the host while the connection is lost comes back muted', async () => {
+  const { people } = await openRoom('b');
+  const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
+  void a.client.grantOpenMic('b', true);
+  b.room().setMicOn(true);
+  await pass();
+  b.network.cut();
+  await pass(0);
+  void a.client.muteParticipant('b');
+  await pass(10_000);
+  expect(b.room()).toMatchObject({ status: 'connected', isMicOn: false });
+});
+
 test('a server that has started again ends the room, also for who comes back after it was opened anew', async () => {
   const { people, code } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];
