@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { colorToRgba } from './colorToRgba';
-import { joinPieces, type MathPiece, mathPieces } from './mathPieces';
+import { joinPieces, type MathPiece, mathPieces, type ShownFormula } from './mathPieces';
 import { hasMath, parseMath } from './parseMath';
 
 test.each([
@@ -39,6 +39,11 @@ test.each([
   ['A\n\n$x$ \n$y$', 'A¶[x] ↵[y]'],
   ['plain\ntext', 'plain\ntext'],
 ])('lines of %j', (text, shown) => expect(pieces(text).map(show).join('')).toBe(shown));
+
+test('no blank begins the line after a displayed formula', () => {
+  const shown = { kind: 'formula', isBlock: true } as ShownFormula;
+  expect(mathPieces('So $$x$$ Then', false, () => shown).map(show)).toEqual(['So ', '', 'Then']);
+});
 
 test('a full stop stays with its formula, and one line has no breaks', () => {
   const joined = joinPieces(pieces('of ($x$). Then'));

@@ -56,6 +56,9 @@ function addLines(text: string, pieces: MathPiece[]) {
     // A word keeps the blank behind it: alone it could begin a line.
     for (const part of line.match(/\S+\s*|\s+/g) ?? []) {
       const text = part.trimEnd();
+      const before = pieces.at(-1);
+      // A displayed formula has ended its line, and the next begins without a blank.
+      if (!text && before?.kind === 'formula' && before.isBlock) continue;
       pieces.push(text ? { kind: 'word', text: text === part ? text : text + BLANK } : { kind: 'space' });
     }
   });
