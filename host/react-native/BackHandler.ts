@@ -18,10 +18,12 @@ export const BackHandler = {
 };
 
 if (typeof document !== 'undefined') {
-  document.addEventListener('keydown', (event) => {
+  const goBack = (event: KeyboardEvent) => {
     // While a text is composed, Escape belongs to the composition.
     if (event.key !== 'Escape' || event.isComposing) return;
     // The one added last stands on top; who answers true has acted.
     for (const handler of [...handlers].reverse()) if (handler()) return;
-  });
+  };
+  // On the way down: text fields let no key come up again.
+  document.addEventListener('keydown', goBack, { capture: true });
 }

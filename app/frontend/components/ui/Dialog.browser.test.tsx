@@ -1,3 +1,4 @@
+import { TextInput } from 'react-native';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -57,20 +58,24 @@ test('a press beside the card closes the dialog, unless it is told not to', asyn
   expect(onOpenChange.mock.calls).toEqual([[false]]);
 });
 
-test('the back button closes the dialog on top, and only that', async () => {
+test('the back button closes the dialog on top, and only that, also while one types', async () => {
   const closeLower = vi.fn();
   const closeUpper = vi.fn();
   const upper = (open: boolean) => (
-    <Dialog open={open} onOpenChange={closeUpper}>
-      <DialogPortal>
-        <DialogOverlay />
-      </DialogPortal>
-    </Dialog>
+    <>
+      <TextInput accessibilityLabel="Name" />
+      <Dialog open={open} onOpenChange={closeUpper}>
+        <DialogPortal>
+          <DialogOverlay />
+        </DialogPortal>
+      </Dialog>
+    </>
   );
   const { rerender } = await render(tree({ open: true, onOpenChange: closeLower, children: upper(true) }));
   await userEvent.keyboard('{Escape}');
   expect([closeUpper.mock.calls, closeLower.mock.calls]).toEqual([[[false]], []]);
   await rerender(tree({ open: true, onOpenChange: closeLower, children: upper(false) }));
+  await page.getByLabelText('Name').click();
   await userEvent.keyboard('{Escape}');
   expect(closeLower.mock.calls).toEqual([[false]]);
 });
