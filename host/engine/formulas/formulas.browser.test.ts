@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { createEngine } from '../createEngine';
-import { forgetLayouts, layoutOf } from '../text/layout';
-import { formulaOf, loadFormulas, onFormulas } from './formulas';
+import { lastLayouts } from '../text/testLayout';
+import { formulaOf, onFormulas } from './formulas';
 import { formulaMarkup } from './markup';
 import { formulaPicture } from './picture';
 
@@ -83,29 +83,21 @@ test.each([
   expect(svg).toContain('fill="none" stroke="red"');
 });
 
-/** With all of its formulas: in a busy moment they come later. */
-async function laidOut(html: string) {
-  const text = { html, fontSize: 20, fontFamily: '' };
-  layoutOf(text);
-  await loadFormulas();
-  forgetLayouts();
-  return layoutOf(text);
-}
-
 test.each([
   ['mass $m$ and $$E=mc^2$$', ['m', 'E=mc^2']],
   ['$5 or $10, or 4$5', []],
   ['$ x$ and $y $', []],
   ['chemistry: $\\ce{H2O}$.', ['\\ce{H2O}']],
 ])('a text on the canvas with %s shows its formulas', async (html, formulas) => {
-  const { pieces } = await laidOut(html);
+  const [{ pieces }] = await lastLayouts([{ html, fontSize: 20, fontFamily: '' }]);
   const shown = pieces.filter(({ formula }) => formula).map(({ text }) => text.replaceAll('$', ''));
   expect(shown).toEqual(formulas);
 });
 
 test('lines make room for tall formulas, and an export holds their outlines', async () => {
-  const [tall, plain] = [await laidOut(String.raw`a $$\frac{\frac{a}{b}}{\frac{c}{d}}$$ b`), await laidOut('a')];
-  expect(tall.height).toBeGreaterThan(1.8 * plain.height);
+  const texts = ['a', String.raw`a $$\frac{\frac{a}{b}}{\frac{c}{d}}$$ b`];
+  const [low, high] = await lastLayouts(texts.map((html) => ({ html, fontSize: 20, fontFamily: '' })));
+  expect(high.height).toBeGreaterThan(1.8 * low.height);
   const svg = formulaMarkup(formulaOf(String.raw`\overbrace{a+b+c+d+e+f}`, true)!, 10, 20, 30, 'red');
   const parsed = new DOMParser().parseFromString(
     `<svg xmlns="http://www.w3.org/2000/svg">${svg}</svg>`,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { loadFormulas } from '../formulas/formulas';
 import { drawText } from './draw';
-import { forgetLayouts, layoutOf } from './layout';
+import { layoutOf } from './layout';
+import { lastLayouts } from './testLayout';
 
 const text = (html: string) => ({ html, fontSize: 20, fontFamily: '' });
 /** The words of each line, from top to bottom. */
@@ -86,24 +86,14 @@ test.each([
   expect(others.length).toBeLessThan(drawn.filter(isInk).length / 10);
 });
 
-/** As the canvas does: what is not there at once comes later. */
-async function seeFormulas(...sources: ReturnType<typeof text>[]) {
-  await loadFormulas();
-  for (const source of sources) layoutOf(source);
-  await loadFormulas();
-  forgetLayouts();
-}
-
 test('of formulas by the hundred none is missing in the end', async () => {
   const sources = Array.from({ length: 400 }, (_, at) => text(String.raw`$\frac{${at}}{x^{${at}}}$`));
-  await seeFormulas(...sources);
-  expect(sources.filter((source) => !layoutOf(source).pieces[0].formula)).toHaveLength(0);
+  const layouts = await lastLayouts(sources);
+  expect(layouts.filter(({ pieces }) => !pieces[0].formula)).toHaveLength(0);
 });
 
 test('formulas and bold words take their place from right to left, and the line ends with the longest', async () => {
-  const source = text('A line of English words<br>$x$ הוא <b>לא</b> $y+1$.');
-  await seeFormulas(source);
-  const { pieces, width } = layoutOf(source);
+  const [{ pieces, width }] = await lastLayouts([text('A line of English words<br>$x$ הוא <b>לא</b> $y+1$.')]);
   const line = pieces.filter(({ y }) => y > pieces[0].y).sort((one, other) => other.x - one.x);
   expect(line.map((piece) => piece.text.replace(/\u200f/g, ''))).toEqual(['$x$', ' הוא ', 'לא', ' ', '$y+1$', '.']);
   expect(line[0].x + line[0].width).toBeCloseTo(width);
