@@ -71,14 +71,18 @@ test('apparatus goes into an SVG as lines that can be edited', async () => {
   expect(['width', 'height', 'viewBox'].map((name) => drawn.getAttribute(name))).toEqual(['40', '80', '0 0 10 20']);
 });
 
-test('an export shows formulas, also when it is the first to ask for them', async () => {
+test('exports and thumbnails show formulas, also when they are the first to ask for them', async () => {
   const { engine } = canvas;
   engine.clear();
   engine.addRichText('$\\frac{a}{b}$', 60, 60, 40, 0, 0, 0, 1, '');
+  const file = `${CACHE}thumbnail.png`;
+  engine.captureCanvasPng!(file, 0.25);
+  const early = readFile(file);
   const source = engine.exportPixelSize!(1, 0, 0, 0, 0, 1);
   const image = await createImageBitmap(new Blob([(await exported(0, 1, 1)) as Uint8Array<ArrayBuffer>]));
   expect(engine.exportPixelSize!(1, 0, 0, 0, 0, 1)).toBe(`${image.width},${image.height}`);
   expect(`${image.width},${image.height}`).not.toBe(source);
+  await expect.poll(() => readFile(file)).not.toEqual(early);
 });
 
 test('the picture for the next start is taken when the hand rests', async () => {

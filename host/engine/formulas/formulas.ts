@@ -51,6 +51,8 @@ export async function loadFormulas(): Promise<boolean> {
 }
 
 export const areFormulasHere = () => library !== null && owed.size === 0;
+/** Texts have asked for some that they do without as yet. */
+export const areFormulasComing = () => coming !== null && !areFormulasHere();
 
 /** Called when there are formulas that texts had to do without. */
 export function onFormulas(listener: () => void): () => void {

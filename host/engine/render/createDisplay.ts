@@ -4,7 +4,7 @@ import type { Item } from '#/native-package/engineTypes';
 import { currentSurface, onSurface } from '../../views/surface.ts';
 import { createExporter } from '../export/exporter.ts';
 import { createLayerThumbnails } from '../export/layerThumbnails.ts';
-import { onFormulas } from '../formulas/formulas.ts';
+import { areFormulasComing, onFormulas } from '../formulas/formulas.ts';
 import { createGuideFinder } from '../input/dragGuide.ts';
 import { createGestures } from '../input/gestures.ts';
 import type { Core, Display, Inker } from '../model.ts';
@@ -150,6 +150,8 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
       peers.grew(change.stroke, change.count);
       return;
     }
+    // Another drawing, perhaps.
+    if (change.type === 'reset') captureAgain = null;
     overview.contentChanged(change);
     thumbnails.contentChanged(change);
     screen.contentChanged(peers.forPictures(change));
@@ -181,10 +183,18 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
   };
   document.fonts.addEventListener('loadingdone', fontsArrived);
 
+  /** For the last picture in a file, while it shows formulas as they are written. */
+  let captureAgain: (() => void) | null = null;
+  const formulasArrived = () => {
+    fontsArrived();
+    captureAgain?.();
+    if (!areFormulasComing()) captureAgain = null;
+  };
+
   const findGuide = createGuideFinder(core);
   const removers = [
     () => document.fonts.removeEventListener('loadingdone', fontsArrived),
-    onFormulas(fontsArrived),
+    onFormulas(formulasArrived),
     core.content.subscribe(contentChanged),
     onSurface(({ canvasHost, scale, width, height }) => {
       if (canvasHost === surface.canvasHost) core.moveToDensity(scale, width, height);
@@ -217,7 +227,10 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
       if (settled) waiting.push(settled);
       invalidate();
     },
-    capture: exporter.capture,
+    capture(path, scale) {
+      captureAgain = areFormulasComing() ? () => exporter.capture(path, scale) : null;
+      return exporter.capture(path, scale);
+    },
     captureSoon(path, scale) {
       // A page that nobody sees draws no more frames, and may end.
       if (document.hidden) return exporter.captureSoon(path, scale);
