@@ -1,5 +1,6 @@
 /** Sittings against the app's server, in a time of their own. */
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { toast } from '#/components/ui/toast/toast';
 import { cbtSaveAnswers, cbtSubmit } from '#/lib/cbt/examinations';
 import { API_BASE_URL } from '#/lib/startup/buildSettings';
 import { attachVynStoreKv, getVynData, getVynValue } from '#/native-package';
@@ -271,6 +272,21 @@ test('the time goes on in the background, and the end of it hands the answers in
   await pass(8);
   expect(getState()).toMatchObject({ phase: 'submitted', result: { status: 'auto_submitted', timeTaken: 900 } });
   expect(attempt().answers[first!]!).toMatchObject({ answer: 'b', timeSpent: expect.closeTo(300, -1) });
+});
+
+test('whoever comes back too long after the end is told which answers did not count', async () => {
+  const said = vi.spyOn(toast, 'warning').mockReturnValue('');
+  await start();
+  const [first, second] = ids();
+  setAnswer(first!, 'a');
+  await pass(2);
+  net.isCut = true;
+  setAnswer(second!, 'b');
+  await pass(930);
+  net.isCut = false;
+  await pass(10);
+  expect(getState()).toMatchObject({ phase: 'submitted', result: { status: 'auto_submitted' } });
+  expect(said.mock.calls).toEqual([['1 answer came after the time was over and did not count.']]);
 });
 
 test('a date that is set ahead hands nothing in, whether or not the server can be asked', async () => {

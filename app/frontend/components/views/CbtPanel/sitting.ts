@@ -3,6 +3,7 @@
  * nothing, and its clock decides. Every answer is on its way there a moment after it was given.
  */
 import { AppState } from 'react-native';
+import { toast } from '#/components/ui/toast/toast';
 import { byServerClock } from '#/lib/api';
 import { cbtAttempt, cbtServedQuestions, cbtStart, cbtSubmit } from '#/lib/cbt/examinations';
 import type { CbtAnswerValue, CbtExam, CbtResult, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
@@ -13,7 +14,7 @@ import { cbtStore, keepResult, patchCbt, refreshMyCbts } from '#/state/cbtStore'
 import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
 import { ANSWER_LIMIT_MS, AnswerSaves, SUBMIT_FAILED } from './answerSaves';
 import { accountTime, countAnswered, openSheet, visit, withAnswer, withFlag, withOthers } from './answerSheet';
-import { describeApiError } from './cbtTexts';
+import { counted, describeApiError } from './cbtTexts';
 import {
   countedUntil,
   hasLeapt,
@@ -266,8 +267,18 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
   }
 }
 
+/** Whoever comes back long after the time has ended: the server closed the attempt with what it had. */
+function tellOfLost({ unansweredQuestions }: CbtResult) {
+  const { sitting, answers } = getState();
+  // Nothing but blanks is no answer to whoever marks it.
+  const given = Object.values(answers).filter(({ answer }) => String(answer ?? '').trim());
+  const lost = unansweredQuestions + given.length - sitting!.questions.length;
+  if (lost > 0) toast.warning(`${counted(lost, 'answer')} came after the time was over and did not count.`);
+}
+
 function finish(result: CbtResult) {
   stopTimers();
+  tellOfLost(result);
   const { sitting } = getState();
   setState({ phase: 'submitted', result, dirty: false, confirmSubmit: false, paletteOpen: false });
   saves.forget();
