@@ -30,4 +30,7 @@ test.each([
   if (way === 'composed') await devTools.send('Input.imeSetComposition', { text, ...caret });
   await devTools.send('Input.insertText', { text });
   await expect.poll(() => [field.value, field.ariaLabel]).toEqual([held, `Holds ${held}`]);
+  if (way === 'composed') return;
+  document.execCommand('undo');
+  await expect.poll(() => [field.value, field.ariaLabel]).toEqual(['abc', 'Holds abc']);
 });
