@@ -61,3 +61,22 @@ test('private words go to one person only, and stay where there is none', async 
   expect(client.sendPrivateMessage.mock.calls).toEqual([['ada', 'Just you']]);
   expect(client.sendMessage).not.toHaveBeenCalled();
 });
+
+test('a field that grows leaves the last message in view', async () => {
+  const messages = Array.from({ length: 60 }, (_, index) => ({
+    id: `${index}`,
+    senderId: 'me',
+    senderName: 'Me',
+    text: `Message ${index}`,
+    sentAt: '2027-01-01T10:00:00Z',
+  }));
+  collabStore.setState({ conversations: { general: messages } });
+  openChatPanel();
+  await show();
+  const last = page.getByText('Message 59');
+  await expect.element(last).toBeInViewport({ ratio: 1 });
+  await userEvent.fill(field(), 'One\nTwo\nThree\nFour');
+  const placeOf = (locator: typeof last) => locator.element().getBoundingClientRect();
+  await expect.poll(() => placeOf(field()).height).toBeGreaterThan(70);
+  await expect.poll(() => placeOf(last).bottom < placeOf(field()).top).toBe(true);
+});

@@ -1,5 +1,5 @@
 import { memo, useEffect, useMemo, useRef } from 'react';
-import { ScrollView, View } from 'react-native';
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, View } from 'react-native';
 import { Avatar, AvatarFallback, AvatarImage, initialsFromName } from '#/components/ui/Avatar';
 import { ChatBubble } from '#/components/ui/ChatBubble';
 import { Once } from '#/components/ui/Once';
@@ -18,6 +18,8 @@ interface ChatPanelProps {
   openBind: string;
   onClose(): void;
 }
+
+type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>;
 
 const NO_MESSAGES: readonly ChatMessage[] = [];
 
@@ -42,7 +44,7 @@ export function ChatPanel({ openBind, onClose }: ChatPanelProps) {
     <SideBar visible={isOpen} onClose={onClose} header={<Header isGeneral={isGeneral} peer={peer} />}>
       <Once when={isOpen}>
         <ScrollView
-          ref={list}
+          {...list}
           keyboardShouldPersistTaps="handled"
           style={styles.list}
           contentContainerStyle={styled(styles.messages)}
@@ -82,7 +84,10 @@ const Header = memo(({ isGeneral, peer }: { isGeneral: boolean; peer: Peer | nul
   );
 });
 
-/** Scrolls to the last message whenever there is a new one to see, or the keyboard has taken its room. */
+/** Within this the end counts as seen. */
+const NEAR_END = 48;
+
+/** Scrolls to the last message whenever there is a new one to see, or keyboard or field have taken its room. */
 function useNewestInView({ isOpen, conversation, count }: { isOpen: boolean; conversation: string; count: number }) {
   const list = useRef<ScrollView>(null);
   const isKeyboardUp = useVynValueState(`${useVynKeyboard()}:settled`) > 0;
@@ -92,7 +97,16 @@ function useNewestInView({ isOpen, conversation, count }: { isOpen: boolean; con
     const frame = requestAnimationFrame(() => list.current?.scrollToEnd({ animated: true }));
     return () => cancelAnimationFrame(frame);
   }, [isOpen, conversation, count, isKeyboardUp]);
-  return list;
+  const isAtEnd = useRef(true);
+  return {
+    ref: list,
+    scrollEventThrottle: 16,
+    onScroll: ({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }: ScrollEvent) => {
+      isAtEnd.current = contentSize.height - contentOffset.y - layoutMeasurement.height <= NEAR_END;
+    },
+    // The field below grows with what one writes. Who reads further up stays there.
+    onLayout: () => isAtEnd.current && list.current?.scrollToEnd({ animated: false }),
+  };
 }
 
 const styles = StyleSheet.create({
