@@ -39,6 +39,9 @@ export const usePuckCorner = (): Corner => cornerFromCode(useVynValueState(PUCK_
 /** Where the puck stands until it is dragged: on a phone near the right thumb. */
 export const puckStartCorner = (width: number, height: number): Corner => (Math.min(width, height) < 600 ? 'br' : 'bl');
 
+/** What the room's row needs to show all of its controls. */
+export const LIVE_ROW_W = 274;
+
 const TAKEN_CORNERS: Readonly<Record<Corner, { title: Corner; actions: Corner; tools: Corner }>> = {
   tl: { title: 'bl', actions: 'tr', tools: 'br' },
   tr: { title: 'tl', actions: 'br', tools: 'bl' },

@@ -9,6 +9,7 @@ import { Block, BlockSep } from '#/components/ui/Block';
 import { IconButton } from '#/components/ui/IconButton';
 import { Text } from '#/components/ui/Text';
 import { useVynBoolState, VynAnimatedView, type VynAnimConfig } from '#/native-package';
+import { LIVE_ROW_W } from '#/state/canvas/chromeGeometry';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { mayShowCamera, useCollabStore } from '#/state/collab/collabStore';
 import { StyleSheet, useStyled } from '#/styling';
@@ -28,6 +29,8 @@ const PULSE = {
 
 /** What stands in the pill's body beside the slider. */
 const BESIDE_SLIDER = 116;
+/** Than "Live". */
+const SYNCING_IS_LONGER = 26;
 
 interface LivePillProps {
   /** Of the speak slider. */
@@ -48,6 +51,9 @@ export function LivePill({ speakW, fillW }: LivePillProps) {
   const [isOpen, setOpen] = useVynBoolState('chrome:LivePill:drawer', false);
   const { pops, pop, layer } = useEmojiPops();
   const fill = fillW !== undefined;
+  const state = isSyncing ? 'Syncing' : 'Live';
+  /** The dot says it, too, and the camera's button is needed more. */
+  const hasRoomForState = !fill || fillW >= LIVE_ROW_W + (isSyncing ? SYNCING_IS_LONGER : 0);
 
   const toggleMic = () => {
     setMicOn(!isMicOn);
@@ -68,8 +74,14 @@ export function LivePill({ speakW, fillW }: LivePillProps) {
       <IconButton icon={leaveIcon} tone="danger" accessibilityLabel="Leave session" onPress={() => void leaveRoom()} />
       <BlockSep style={styles.line} />
       <View style={[styles.body, fill && styles.grows]}>
-        <VynAnimatedView animConfig={PULSE} progress={1} style={styled([styles.dot, isSyncing && styles.syncing])} />
-        <Text style={styled(styles.label)}>{isSyncing ? 'Syncing' : 'Live'}</Text>
+        <VynAnimatedView
+          animConfig={PULSE}
+          progress={1}
+          role={hasRoomForState ? undefined : 'img'}
+          aria-label={hasRoomForState ? undefined : state}
+          style={styled([styles.dot, isSyncing && styles.syncing])}
+        />
+        {hasRoomForState && <Text style={styled(styles.label)}>{state}</Text>}
         <SpeakSlider onToggleFreeMic={toggleMic} speakW={speakW} fill={fill} />
         <IconButton
           icon={isCameraOn ? cameraIcon : cameraOffIcon}

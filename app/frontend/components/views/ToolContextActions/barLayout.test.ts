@@ -10,7 +10,8 @@ test.each([
   ['and stays so once it does', 360, { w: 40, h: 260 }, 0, true],
   ['lifted above the puck it has the whole width', 360, long, 260, false],
   ['wide windows have room for all', 800, long, 0, false],
+  ['a short one makes way for the room beside it', 360, short, 0, true, true],
   ['the badge alone always lies', 320, undefined, 0, false],
-])('%s', (_, width, pill, lift, vertical) => {
-  expect(isBarVertical({ window: { width, height: 640 }, pill, lift })).toBe(vertical);
+])('%s', (_, width, pill, lift, vertical, besideRoom = false) => {
+  expect(isBarVertical({ window: { width, height: 640 }, pill, lift, besideRoom })).toBe(vertical);
 });

@@ -1,5 +1,5 @@
 import { CHROME_GAP, CHROME_INSET, SEG_H } from '#/components/ui/chromeMetrics';
-import { BP, puckZoneFor } from '#/state/canvas/chromeGeometry';
+import { BP, LIVE_ROW_W, puckZoneFor } from '#/state/canvas/chromeGeometry';
 
 export type PillName = 'text' | 'draw' | 'selAct' | 'selMode';
 
@@ -14,16 +14,18 @@ interface BarSpace {
   pill?: PillSize;
   /** How far the on-screen keyboard lifts the bar. */
   lift: number;
+  /** The room's row lies beside the bar, and the puck doesn't. */
+  besideRoom?: boolean;
 }
 
-/** Whether the pill stands upright because it doesn't fit beside the puck. */
-export function isBarVertical({ window: { width, height }, pill, lift }: BarSpace): boolean {
+/** Whether the pill stands upright because it doesn't fit beside the puck, or the room's row beside it. */
+export function isBarVertical({ window: { width, height }, pill, lift, besideRoom }: BarSpace): boolean {
   if (width >= BP.xl) return false;
   // The longer side is the same however the pill is laid out.
   const length = (pill ? Math.max(pill.w, pill.h) + CHROME_GAP : 0) + SEG_H;
   const zone = puckZoneFor(width, height);
   // Lifted above the puck, the bar has the whole width, and no height to waste.
-  const beside = lift >= zone ? 0 : CHROME_GAP + zone;
+  const beside = lift >= zone ? 0 : CHROME_GAP + (besideRoom ? LIVE_ROW_W : zone);
   return length > width - 2 * CHROME_INSET - beside;
 }
 

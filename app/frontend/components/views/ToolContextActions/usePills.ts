@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
 import { useVynJsonState, useVynKeyboard, useVynValueState } from '#/native-package';
+import { usePhoneStackRows } from '#/state/canvas/chromeGeometry';
 import { TCX_PILL_DRAW, TCX_PILL_SELACT, TCX_PILL_SELMODE, TCX_PILL_TEXT } from '#/state/canvas/uiSlots';
 import { usePlivex } from '#/styling';
 import { isBarVertical, type PillName, type PillSize, turnedSize } from './barLayout';
@@ -37,7 +38,8 @@ export function usePills() {
   const keyboard = useVynValueState(`${useVynKeyboard()}:target`);
   const size = active && sizes[active];
   const lift = active === 'text' ? keyboard : 0;
-  const vertical = isBarVertical({ window: { width, height }, pill: size, lift });
+  const besideRoom = usePhoneStackRows().live === 0;
+  const vertical = isBarVertical({ window: { width, height }, pill: size, lift, besideRoom });
   return {
     measure,
     /** Of the pill that shows. */
