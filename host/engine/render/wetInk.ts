@@ -7,14 +7,12 @@ import type { Screen } from './screen.ts';
 import { liesOnTop } from './tileCache.ts';
 import { createWetQuality } from './wetQuality.ts';
 
-/** The hint lets the ink skip the page's compositing where the system can. */
-const LOW_LATENCY = { desynchronized: true };
-
 export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, screen: Screen) {
   const [body, tip] = [0, 1].map(() => {
     const canvas = holder.appendChild(document.createElement('canvas'));
     canvas.style.cssText = FILL;
-    return canvas.getContext('2d', LOW_LATENCY) as CanvasRenderingContext2D;
+    // Not `desynchronized`: where no graphics card draws, the browser never frees the pictures it shows so.
+    return canvas.getContext('2d')!;
   });
   let live: GrowingInk | null = null;
   let ink: Ink | null = null;
@@ -117,9 +115,7 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     presented(sharp: boolean) {
       if (!left || !sharp) return;
       left = false;
-      // These canvases may be ahead of the picture by a frame: opaque ink stays one longer, so that it never blinks.
-      if (holder.style.opacity === '1') requestAnimationFrame(() => !ink && !left && wipe());
-      else wipe();
+      wipe();
     },
   };
 }
