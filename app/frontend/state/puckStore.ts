@@ -8,6 +8,8 @@ export interface BrushMemory {
   width: number;
   /** "#rrggbb" */
   color: string;
+  /** Somebody has chosen the colour: it stays, however dark or light the canvas becomes. */
+  isColorChosen?: boolean;
   opacity: number;
   smoothness: number;
 }

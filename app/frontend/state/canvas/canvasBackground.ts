@@ -29,7 +29,7 @@ export const useCanvasBgLuminance = (): number => useSettings(luminanceOf);
 export const FIRST_INK = '#1a1a2e';
 const FIRST_INK_ON_DARK = '#f8f1e3';
 
-/** A first ink gives way to the one that can be seen on the canvas; a chosen colour stays as it is. */
+/** A first ink gives way to the one that can be seen on the canvas. Other colours somebody has chosen. */
 export function visibleInk(color: string, settings: SettingsState): string {
   if (color !== FIRST_INK && color !== FIRST_INK_ON_DARK) return color;
   return luminanceOf(settings) < 0.5 ? FIRST_INK_ON_DARK : FIRST_INK;

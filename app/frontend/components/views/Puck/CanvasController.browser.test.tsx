@@ -151,10 +151,15 @@ test('a pen whose colour nobody has chosen can be seen on each canvas, and a cho
   settingsStore.setBackgroundId('cream');
   await expect.poll(ink).toEqual([26, 26, 46]);
 
-  around.picker.onPickColor('#0000ff');
-  settingsStore.setBackgroundId('black');
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(ink()).toEqual([0, 0, 255]);
+  // Chosen, the same light ink stays.
+  around.picker.onPickColor('#f8f1e3');
+  for (const background of ['black', 'white']) {
+    settingsStore.setBackgroundId(background);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(ink()).toEqual([248, 241, 227]);
+  }
+  restartEngine();
+  await expect.poll(ink).toEqual([248, 241, 227]);
 });
 
 test('a colour taken from the canvas stays with the pen, and among the recent ones', async () => {

@@ -87,25 +87,26 @@ interface Watcher {
 }
 
 export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeChange }: Watcher) {
-  function giveColor(engine: VynEngine, wanted: string) {
-    const color = visibleInk(wanted, settingsStore.getState());
+  function giveColor(engine: VynEngine, color: string) {
     applyEngineColor(engine, color);
     setVynValue(PEN_COLOR, hexToPacked(color));
     onColor(color);
   }
-  function giveSettings(engine: VynEngine, { width, opacity, smoothness, color }: BrushMemory) {
+  function giveSettings(engine: VynEngine, { width, opacity, smoothness, color, isColorChosen }: BrushMemory) {
     engine.setWidth(width);
     engine.setOpacity(opacity);
     engine.setSmoothness(smoothness);
-    giveColor(engine, color);
+    giveColor(engine, isColorChosen ? color : visibleInk(color, settingsStore.getState()));
   }
 
   /** The canvas has become dark or light. */
   function followCanvas() {
+    beforeChange();
     const engine = getEngine();
-    if (!engine) return;
+    if (!engine || selectedConfig()?.isColorChosen) return;
     const color = colorOf(engine);
-    if (visibleInk(color, settingsStore.getState()) !== color) giveColor(engine, color);
+    const visible = visibleInk(color, settingsStore.getState());
+    if (visible !== color) giveColor(engine, visible);
   }
 
   /** `then` runs when the brush has arrived, if it is still wanted and the engine is still the same. */
@@ -142,7 +143,7 @@ export function createBrushSlots({ getEngine }: EngineHolder, { onColor, beforeC
     select(engine, brushId, () => {
       const known = puckStore.get('slots')[n]?.memory[brushId];
       if (known) giveSettings(engine, known);
-      put(known ?? capture(engine, brushId, name));
+      put(known ?? { ...capture(engine, brushId, name), isColorChosen: selectedConfig()?.isColorChosen });
     });
   }
 

@@ -31,7 +31,7 @@ export function useColorPicking(isOpen: boolean, firstColor: string) {
     const { slot, color } = picked.current;
     picked.current = undefined;
     showColor(color);
-    rememberInSlot(getEngine(), slot, { color });
+    rememberInSlot(getEngine(), slot, { color, isColorChosen: true });
   }, [showColor, getEngine]);
 
   useEffect(() => {
