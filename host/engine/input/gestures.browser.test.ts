@@ -532,10 +532,15 @@ test('predicted ink shows ahead of the pen, and never becomes part of the stroke
   predicted.mockRestore();
 });
 
-test('lines are nudged the same at every rate', async () => {
+test('lines are nudged the same at every rate, and by a browser that joins moves', async () => {
   const { engine } = canvas;
   const results = [];
-  for (const rate of [120, 5]) {
+  const moves = [
+    [150, 200],
+    [155, 230],
+    [160, 260],
+  ] as const;
+  for (const [rate, areJoined] of [[120], [5], [120, true]] as const) {
     engine.clearAll!();
     engine.setToolMode(TOOL_MODE.Draw);
     await drag([50, 200], [120, 200], [190, 200], [260, 200]);
@@ -543,19 +548,20 @@ test('lines are nudged the same at every rate', async () => {
     engine.setToolMode(TOOL_MODE.Nudge);
     const finger = madePointer('touch');
     finger('down', [150, 170]);
-    for (const [x, y] of [
-      [150, 200],
-      [155, 230],
-      [160, 260],
-    ] as const) {
-      finger('move', [x, y]);
+    const joined = vi.spyOn(PointerEvent.prototype, 'getCoalescedEvents');
+    if (areJoined) {
+      joined.mockReturnValue(moves.map(([clientX, clientY]) => new PointerEvent('pointermove', { clientX, clientY })));
+    }
+    for (const move of areJoined ? moves.slice(-1) : moves) {
+      finger('move', move);
       await nextFrame();
     }
+    joined.mockRestore();
     finger('up', [160, 260]);
     const [{ points }] = JSON.parse(engine.getAllStrokesPayload!());
     results.push(points.map(({ x, y }: { x: number; y: number }) => [Math.round(x), Math.round(y)]));
   }
-  expect(results[1]).toEqual(results[0]);
+  expect(results.slice(1)).toEqual([results[0], results[0]]);
 });
 
 test('what is enlarged grows sharp under the finger', async () => {

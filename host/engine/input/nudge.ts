@@ -97,7 +97,7 @@ export function beginNudge(core: Core, tools: Tools, begin: Sample): Gesture {
       return before.size > 0;
     },
     move(samples) {
-      steps.push(view.toCanvas(samples[samples.length - 1].x, samples[samples.length - 1].y));
+      for (const { x, y } of samples) steps.push(view.toCanvas(x, y));
       const wait = pace.wait();
       if (wait === 0) follow();
       else late ??= setTimeout(follow, wait);
