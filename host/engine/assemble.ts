@@ -9,8 +9,6 @@ import { Drawing } from './document/drawing.ts';
 import { estimator } from './document/estimate.ts';
 import { createLayerList } from './document/layerList.ts';
 import { createMaker } from './document/maker.ts';
-import { createDocuments } from './documents/documents.ts';
-import { describeDrawing } from './documents/head.ts';
 import { createCopies } from './edits/copies.ts';
 import { createGrouping } from './edits/groups.ts';
 import { createImages } from './edits/images.ts';
@@ -35,6 +33,8 @@ import { createTextMeasurer } from './text/measure.ts';
 import { createActiveBrush } from './tools/activeBrush.ts';
 import { newToolSettings } from './tools/settings.ts';
 import { ViewState } from './view/view.ts';
+import { createDocuments } from './wholeDrawings/documents.ts';
+import { describeDrawing } from './wholeDrawings/head.ts';
 import { createGuide } from './workspace/guide.ts';
 import { createWorkspace } from './workspace/workspace.ts';
 

@@ -1,6 +1,6 @@
 /** The app's key-value store. A saved drawing reads as one text, like any other. */
 import { fromBase64, toBase64 } from '../../base64.ts';
-import { wholeText } from '../documents/wholeText.ts';
+import { wholeText } from '../wholeDrawings/wholeText.ts';
 import { rows } from './rows.ts';
 import { fetchDrawing, forgetDrawing, peekDrawing } from './savedDrawings.ts';
 
