@@ -7,12 +7,23 @@ import type { Screen } from './screen.ts';
 import { liesOnTop } from './tileCache.ts';
 import { createWetQuality } from './wetQuality.ts';
 
+/**
+ * Whether ink may skip the page's compositing. Where no graphics card draws, the browser never frees the pictures that
+ * it shows so: some minutes of drawing take all memory, at a few frames a second.
+ */
+function hasGraphicsCard() {
+  const gl = new OffscreenCanvas(1, 1).getContext('webgl');
+  const names = gl?.getExtension('WEBGL_debug_renderer_info');
+  return !!gl && !!names && !/swiftshader|llvmpipe|basic render/i.test(gl.getParameter(names.UNMASKED_RENDERER_WEBGL));
+}
+let desynchronized: boolean | undefined;
+
 export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, screen: Screen) {
+  desynchronized ??= hasGraphicsCard();
   const [body, tip] = [0, 1].map(() => {
     const canvas = holder.appendChild(document.createElement('canvas'));
     canvas.style.cssText = FILL;
-    // Not `desynchronized`: where no graphics card draws, the browser never frees the pictures it shows so.
-    return canvas.getContext('2d')!;
+    return canvas.getContext('2d', { desynchronized }) as CanvasRenderingContext2D;
   });
   let live: GrowingInk | null = null;
   let ink: Ink | null = null;
@@ -115,7 +126,9 @@ export function createWetInk(core: Core, inker: Inker, holder: HTMLElement, scre
     presented(sharp: boolean) {
       if (!left || !sharp) return;
       left = false;
-      wipe();
+      // These canvases may be ahead of the picture by a frame: opaque ink stays one longer, so that it never blinks.
+      if (desynchronized && holder.style.opacity === '1') requestAnimationFrame(() => !ink && !left && wipe());
+      else wipe();
     },
   };
 }
