@@ -266,6 +266,8 @@ export interface Display {
   cancelExport(): void;
   /** A gesture is under way; a finger that only rests is none. */
   readonly gestureActive: boolean;
+  /** Undoes what the hand is drawing; false when it draws nothing. */
+  takeBack(): boolean;
   /** The stroke under the pen, or none. */
   readonly activeStroke: Ink | null;
   dispose(): void;

@@ -14,7 +14,7 @@ import { asFlag, isOn, parse } from './convert.ts';
 
 export function itemCalls(modules: Modules) {
   const { context, core, moves, properties, ordering, grouping, copies, texts, images, documents } = modules;
-  const { looks, joints, resizeCaps } = modules;
+  const { looks, joints, resizeCaps, screen } = modules;
   const { drawing, selection, view } = context;
   let turning: { session: TransformSession; cx: number; cy: number } | null = null;
 
@@ -160,7 +160,8 @@ export function itemCalls(modules: Modules) {
       modules.overlay.changed();
     },
 
-    undoLayerOp: () => step(context, true),
+    // Instead of the line in hand, the one before it would go for good.
+    undoLayerOp: () => void (screen.display?.takeBack() || step(context, true)),
     redoLayerOp: () => step(context, false),
   } satisfies Partial<VynEngine>;
 }

@@ -167,6 +167,24 @@ test('a tap that has closed something draws nothing, and a line that has is whol
   expect(JSON.parse(engine.getAllStrokesPayload!()).map(({ points }: { points: [] }) => points.length)).toEqual([3, 1]);
 });
 
+test('Undo in the middle of a line takes that one back, and leaves the one before', () => {
+  const { engine } = canvas;
+  const pen = madePointer('pen');
+  const line = (y: number, between = () => {}) => {
+    pen('down', [100, y]);
+    pen('move', [150, y]);
+    between();
+    pen('move', [200, y]);
+    pen('up', [200, y]);
+  };
+  line(200);
+  const first = engine.getAllStrokesPayload!();
+  line(250, engine.undoLayerOp);
+  expect(engine.getAllStrokesPayload!()).toBe(first);
+  line(300);
+  expect(engine.itemCount!()).toBe(2);
+});
+
 test('a button makes another brush of the pen until it moves on, and the line keeps that one', () => {
   const { engine } = canvas;
   const brushes: { id: string; name: string }[] = JSON.parse(engine.getBrushesJson());

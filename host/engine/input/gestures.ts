@@ -361,6 +361,13 @@ export function createGestures(core: Core, host: HTMLElement, tools: Tools) {
     get active() {
       return wheel.active || pinch?.run != null || (single !== null && pointers.get(single.id)?.moved === true);
     },
+    /** Of what the hand is drawing nothing is left, as by Undo; false when it draws nothing. */
+    takeBack() {
+      if (!single?.gesture.leavesMarks) return false;
+      stopSingle();
+      tools.invalidate();
+      return true;
+    },
     dispose() {
       listening.abort();
       stopSingle();

@@ -244,6 +244,7 @@ export function createDisplay(core: Core, inker: Inker, surface = currentSurface
     get gestureActive() {
       return gestures.active;
     },
+    takeBack: gestures.takeBack,
     get activeStroke() {
       return ink.ink;
     },
