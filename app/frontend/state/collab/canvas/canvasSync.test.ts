@@ -38,7 +38,13 @@ function createTestPerson(id: string) {
   const engine = createHandle(modules);
   /** The stroke under the pen. */
   const pen: { activeStroke: Ink | null } = { activeStroke: null };
-  Object.assign(modules.screen, { display: pen });
+  const takeBack = () => {
+    if (!pen.activeStroke) return false;
+    modules.core.strokeEnded(null);
+    pen.activeStroke = null;
+    return true;
+  };
+  Object.assign(modules.screen, { display: Object.assign(pen, { takeBack }) });
   const sync = createCanvasSync({
     store,
     ownRecords: client.ownRecords,
@@ -105,13 +111,12 @@ test('each sees what the other draws, once', async () => {
   expect(sheetOf(a!)[0]!.items).toHaveLength(2);
 });
 
-test('a stroke that a second finger breaks off leaves nothing with the others', async () => {
+test('a stroke that is broken off leaves nothing with the others', async () => {
   const [a, b] = await openRoom('a', 'b');
   for (const person of [a!, b!]) {
     penDown(person, 1);
     await pass();
-    person.core.strokeEnded(null);
-    person.pen.activeStroke = null;
+    person.engine.undoLayerOp!();
   }
   await pass();
   draw(a!, 100);
