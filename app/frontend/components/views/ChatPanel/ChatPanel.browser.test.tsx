@@ -74,9 +74,10 @@ test('a field that grows leaves the last message in view', async () => {
   openChatPanel();
   await show();
   const last = page.getByText('Message 59');
-  await expect.element(last).toBeInViewport({ ratio: 1 });
-  await userEvent.fill(field(), 'One\nTwo\nThree\nFour');
   const placeOf = (locator: typeof last) => locator.element().getBoundingClientRect();
+  const isLastInView = () => placeOf(last).bottom < placeOf(field()).top;
+  await expect.poll(isLastInView).toBe(true);
+  await userEvent.fill(field(), 'One\nTwo\nThree\nFour');
   await expect.poll(() => placeOf(field()).height).toBeGreaterThan(70);
-  await expect.poll(() => placeOf(last).bottom < placeOf(field()).top).toBe(true);
+  await expect.poll(isLastInView).toBe(true);
 });
