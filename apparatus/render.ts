@@ -12,7 +12,7 @@ import {
   type Shape,
   type SnapPoint,
 } from './drawing/parts';
-import { HALO, type Theme, writer } from './drawing/svg';
+import { type Theme, writer } from './drawing/svg';
 import { setText } from './letters/letters';
 import { liquidIn } from './liquid/level';
 import { cleanLiquid, liquidTools } from './liquid/tools';
@@ -100,8 +100,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
   const liquid = piece.liquid && options.liquid ? cleanLiquid(options.liquid) : null;
   const pours = Boolean(liquid?.pouring.enabled) && liquidTools.isWithinPouringAngles(tilt);
   const { parts, follows } = partsOf(piece, appearance, tilt, Boolean(liquid?.draining.enabled), pours);
-  const thickness = appearance.lines as number;
-  const out = writer(settings.theme, thickness);
+  const out = writer(settings.theme, appearance.lines as number);
 
   const [left, top, right, bottom] = [0, 1, 2, 3];
   const box = [Infinity, Infinity, -Infinity, -Infinity];
@@ -129,13 +128,7 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     const width = out.width(line) * weight;
     if (!open && !edges) return [{ rings, width }];
     // The halo of a lead ends with it, lest it cut into the lead that is joined to it.
-    return [
-      {
-        rings: (edges ?? rings).map((ring) => drawnBack(ring, joints, width / 2 + HALO * thickness)),
-        open: true,
-        width,
-      },
-    ];
+    return [{ rings: (edges ?? rings).map((ring) => drawnBack(ring, joints, width / 2 + out.rim)), open: true, width }];
   });
   out.halo(outlines);
   for (const [{ at }, text] of set) {

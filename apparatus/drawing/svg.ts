@@ -98,11 +98,12 @@ function tint(name: 'fill' | 'stroke', color: Hex, alpha = 1): string {
 }
 
 /** How far the white behind a line shows on each side. */
-export const HALO = 1.2;
+const HALO = 1.2;
 
 /** `thickness` of all lines, over the theme's. */
 export function writer(theme: Theme, thickness = 1) {
   const line = widths[theme] * thickness;
+  const rim = HALO * thickness;
   const widthOf = (width: Paint['width'] = 'main') => (width === 'main' ? line : width === 'thin' ? line * 0.6 : width);
   let body = '';
 
@@ -135,7 +136,7 @@ export function writer(theme: Theme, thickness = 1) {
       const groups = new Map<Unit, string>();
       for (const { rings, open, width } of shapes) groups.set(width, (groups.get(width) ?? '') + pathOf(rings, open));
       for (const [width, d] of groups) {
-        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2 * HALO * thickness)}" d="${d}"/>`;
+        body += `<path stroke="#ffffff" stroke-opacity="0.7" stroke-width="${number(width + 2 * rim)}" d="${d}"/>`;
       }
     },
     text({ path, plain }: SetText, ink: Hex, halo: boolean) {
@@ -153,5 +154,7 @@ export function writer(theme: Theme, thickness = 1) {
       return `<svg xmlns="http://www.w3.org/2000/svg" ${size} preserveAspectRatio="none"><g fill="none" stroke-linecap="round" stroke-linejoin="round">${body}</g></svg>`;
     },
     width: widthOf,
+    /** How far the halo shows on each side of a line. */
+    rim,
   };
 }

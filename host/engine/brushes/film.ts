@@ -9,7 +9,7 @@ import { finish, pixelsOf } from './group.ts';
 import type { Layer } from './renderer.ts';
 import { rowsInSight } from './sight.ts';
 import { type Paper, paperOf } from './textures.ts';
-import { boxOf, crowdingOf, dynamicsOf, type Trail } from './trail.ts';
+import { boxOf, crowdingOf, dynamicsOf, passesOf, type Trail } from './trail.ts';
 
 /** Beyond the touches themselves: their curves stray a little from the straight way. */
 const ROOM = 1.15;
@@ -131,7 +131,7 @@ export class Film implements Layer {
     const base = context.getTransform();
     passing = this.depthsFor(base, passing);
     passing.cover(pixels);
-    passing.crowding = crowdingOf(nodes, count);
+    passing.crowding = crowdingOf(passesOf(nodes, count));
     if (count === 1) passing.press(nodes, count, 0, 0);
     for (const [from, to] of rowsInSight(context, nodes, count, ROOM)) passing.press(nodes, count, from, to);
 

@@ -95,8 +95,9 @@ export class Stamps implements Layer {
 
   whole(context: CanvasRenderingContext2D, count: number, opacity: Frac, erases: boolean) {
     const box = boxOf(this.trail.nodes, 0, count - 1, this.room);
-    this.crowding = crowdingOf(this.trail.nodes, count);
-    this.isDense = passesOf(this.trail.nodes, count) > MANY_PASSES;
+    const passes = passesOf(this.trail.nodes, count);
+    this.crowding = crowdingOf(passes);
+    this.isDense = passes > MANY_PASSES;
     asGroup(context, box, opacity, erases, (target) => {
       this.lay(target, count, 0, count - 1, 0);
       this.tint(target, 0, count - 1);

@@ -118,7 +118,7 @@ export function passesOf(nodes: Float64Array, count: number): number {
 }
 
 /** So many times fewer touches will do for a stroke that goes over its own ink again and again; 1 = it doesn't. */
-export const crowdingOf = (nodes: Float64Array, count: number) => Math.max(1, passesOf(nodes, count) / MOST_PASSES);
+export const crowdingOf = (passes: number) => Math.max(1, passes / MOST_PASSES);
 
 /**
  * Turns the points of the hand into the nodes that ink is drawn through. Points may come in any portions: a node is
