@@ -180,23 +180,34 @@ test.each([
   await expect.poll(() => onChange.mock.lastCall).toEqual([`So:${lines.join('<br>')}`, true]);
 });
 
-test('the final mark stands where a line ends, in Hebrew on the left', async () => {
+test('Hebrew lines run from right to left, and the formulas in them from left to right, also while they are changed', async () => {
   const frame = document.createElement('iframe');
   const colors = { text: 'black', placeholder: 'grey' };
-  frame.srcdoc = buildHtml({ initialHtml: 'שלום.<p>One.</p><p>$x$ הוא 5.</p>', placeholder: '', colors });
+  const initialHtml = String.raw`שלום.<p>One.</p><p>$\frac{1}{2}$ הוא $x^2$</p>`;
+  frame.srcdoc = buildHtml({ initialHtml, placeholder: '', colors });
   document.body.append(frame);
-  const edge = (text: ChildNode, at: number) => {
-    const range = new Range();
-    range.setStart(text, at);
-    range.setEnd(text, at + 1);
-    return range.getBoundingClientRect().left;
+  await expect.poll(() => '__editor' in frame.contentWindow!).toBe(true);
+  const page = frame.contentDocument!;
+  const seen = () => {
+    const letters: { letter: string; place: DOMRect }[] = [];
+    const texts = page.createTreeWalker(page.getElementById('editor')!, NodeFilter.SHOW_TEXT);
+    const range = page.createRange();
+    while (texts.nextNode()) {
+      [...texts.currentNode.textContent!].forEach((letter, at) => {
+        range.setStart(texts.currentNode, at);
+        range.setEnd(texts.currentNode, at + 1);
+        letters.push({ letter, place: range.getBoundingClientRect() });
+      });
+    }
+    letters.sort((a, b) => a.place.top - b.place.top || a.place.left - b.place.left);
+    return letters.map(({ letter }) => letter).join('');
   };
-  const sides = () =>
-    ['#editor', '#editor p', '#editor p + p'].map((selector) => {
-      const text = frame.contentDocument?.querySelector(selector)?.firstChild;
-      return text && (edge(text, text.textContent!.length - 1) < edge(text, 0) ? 'left' : 'right');
-    });
-  await expect.poll(sides).toEqual(['left', 'right', 'left']);
+  expect(seen()).toBe(String.raw`.םולשOne.$x^2$ אוה $\frac{1}{2}$`);
+  const { focus, exec } = Reflect.get(frame.contentWindow!, '__editor');
+  focus();
+  exec('delete');
+  exec('insertText', '+{1}$ לא.');
+  expect(seen()).toBe(String.raw`.םולשOne..אל $x^2+{1}$ אוה $\frac{1}{2}$`);
   frame.remove();
 });
 

@@ -1,3 +1,4 @@
+import { FORMULA_ORDER_SCRIPT } from './formulaOrder';
 import { PASTED_TEXT_SCRIPT } from './pastedText';
 
 /** Runs in the editor's page, in whatever browser engine the phone has: plain old JavaScript. */
@@ -7,6 +8,7 @@ export const EDITOR_PAGE_SCRIPT = `
   var lastHeight = 0;
   var seed = 0;
   var isFresh = true;
+  var isEditing = false;
 
   function post(message) {
     if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
@@ -66,21 +68,33 @@ export const EDITOR_PAGE_SCRIPT = `
       // Typing goes on with the caret out of sight.
     }
   }
+  // Browsers refuse an edit from within the event of another.
+  function edit(command, value) {
+    isEditing = true;
+    document.execCommand(command, false, value);
+    isEditing = false;
+  }
+  function takeEdit(mayOrder) {
+    if (mayOrder) orderFormulas();
+    postChange(true);
+    postSelection();
+    followCaret();
+  }
   function take(html, newSeed) {
-    editor.innerHTML = html;
+    editor.innerHTML = orderedHtml(html);
     isFresh = true;
     seed = newSeed;
     lastHeight = -1;
     postChange(false);
   }
 
+${FORMULA_ORDER_SCRIPT}
 ${PASTED_TEXT_SCRIPT}
   window.__editor = {
     exec: function (command, value) {
       editor.focus();
-      document.execCommand(command, false, value === null || value === undefined ? null : String(value));
-      postSelection();
-      postChange(true);
+      edit(command, value === null || value === undefined ? null : String(value));
+      takeEdit(true);
     },
     focus: function () {
       editor.focus();
@@ -98,18 +112,19 @@ ${PASTED_TEXT_SCRIPT}
   };
 
   document.execCommand('defaultParagraphSeparator', false, 'p');
+  editor.innerHTML = orderedHtml(editor.innerHTML);
   showPlaceholder();
   directLines();
   postHeight();
-  editor.addEventListener('input', function () {
-    postChange(true);
-    postSelection();
-    followCaret();
+  editor.addEventListener('input', function (event) {
+    // Undo and Redo bring the order of their time, and a word that is being composed must not be touched.
+    if (!isEditing) takeEdit(!event.isComposing && !/^history/.test(event.inputType));
   });
   editor.addEventListener('paste', function (event) {
     event.preventDefault();
     var pasted = readPasted(event.clipboardData.getData('text/html'), event.clipboardData.getData('text/plain'));
-    document.execCommand('insertHTML', false, pasted);
+    edit('insertHTML', orderedHtml(pasted));
+    takeEdit(true);
   });
   document.addEventListener('selectionchange', postSelection);
   editor.addEventListener('focus', function () {
