@@ -22,5 +22,3 @@ export function createTries(clock: Clock = systemClock) {
     },
   };
 }
-
-export type Tries = ReturnType<typeof createTries>;

@@ -27,8 +27,9 @@ export interface Invite {
   readonly hostId: string;
   readonly drawingName: string;
   readonly drawingId: string | null;
-  /** User ids, as of `subscribers`: who wants to be called to this class. */
+  /** User ids of those who may not come in any more. */
   readonly blocked: readonly string[];
+  /** User ids of those who want to be called to this class. */
   readonly subscribers: readonly string[];
 }
 

@@ -1,15 +1,11 @@
 /** Bundles the app for Android with Metro and compiles it with Hermes: proof that the sources are plain React Native. */
-import { execFileSync } from 'node:child_process';
 import { mkdirSync, statSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
+import { root, run, runTool } from './prepare.mjs';
 
-const root = fileURLToPath(new URL('..', import.meta.url));
-const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' });
 const hermes = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
 
 mkdirSync(`${root}dist/phone/assets`, { recursive: true });
-run(process.execPath, [
-  'node_modules/@react-native-community/cli/build/bin.js',
+runTool('@react-native-community/cli/build/bin.js', [
   'bundle',
   '--platform=android',
   '--dev=false',

@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 /** Imports that the house forbids, by who might write them. */
 const FORBIDDEN: Record<string, string[]> = {
+  'app/frontend/components/any.ts': ['../../../host/phone', '../../../server/app', 'react-native-web', 'react-dom'],
   'app/frontend/lib/any.ts': ['../../../host/phone', '../../../server/app', 'react-native-web', 'react-dom/client'],
   'app/frontend/state/any.ts': ['#/components/views/Puck/entries', '../../../server/app'],
   'app/frontend/native-package/any.ts': ['#/lib/api', '../state/drawingStore', '../../../host/phone', 'react-dom'],

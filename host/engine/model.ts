@@ -1,9 +1,12 @@
 /**
  * What the engine's modules share: the drawing as plain data, and the few interfaces through which they meet.
  *
- *   document, history, selection, storage, peers  own the content and change it (they run without a canvas)
- *   brushes                                       turns one stroke into ink
- *   render, input, text, export                   show the content and turn pointers into calls
+ *   document, edits, selection, history, labs  own the content and change it; like the next two rows, they need no canvas
+ *   wholeDrawings, storage                     open, save and keep it
+ *   tools, view, workspace                     hold what is in the hand, where one looks, what lies below the drawing
+ *   brushes                                    turns one stroke into ink
+ *   render, input, text, formulas, export      show the content and turn pointers into calls
+ *   handle                                     answers the app's calls by asking the module that knows
  *
  * All geometry here is in canvas units (CSS pixels at zoom 1).
  */
@@ -114,7 +117,7 @@ export interface ImageNode extends NodeBase {
   width: Cu;
   height: Cu;
   rotation: Rad;
-  /** 0 none, 1 greyscale, 2 inverted. */
+  /** One of `IMAGE_FILTER`. */
   filter: number;
   /** The SVG text of an SVG item; always drawn as an image. */
   svg?: string;
@@ -251,7 +254,7 @@ export interface BrushShelf {
 
 /**
  * What the handle asks of the part that draws. `render` makes one per engine when `initGLES` is called; without a canvas
- * (in Node.js) there is none and the handle answers as the contract says.
+ * (in Node.js) there is none, and the handle answers without it.
  */
 export interface Display {
   resize(width: number, height: number): void;

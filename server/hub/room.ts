@@ -38,7 +38,6 @@ export interface Person {
   image: string | null;
 }
 
-/** One connection. */
 export interface Connection {
   readonly person: Person;
   readonly send: (frame: string) => void;

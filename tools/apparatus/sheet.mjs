@@ -1,13 +1,15 @@
 /**
- * Draws contact sheets, for looking at the pieces: node tools/apparatus/sheet.mjs FOLDER [filter] [options]
- * The filter holds parts of names of sections, or of types, with "|" between them. Options: --paper=navy, --columns=5, --cell=240, --true (one scale
- * for all), --turn=60, --flip, --ends (each slider at its ends), --set=JSON (appearance), --liquid=JSON.
+ * Draws contact sheets, for looking at the pieces: node tools/apparatus/sheet.mjs <folder> [filter] [options]
+ * The filter holds parts of names of sections, or of types, with "|" between them. Options: --paper=navy, --columns=5,
+ * --cell=240, --true (one scale for all), --turn=60, --flip, --ends (each slider at its ends), --set=JSON (appearance),
+ * --liquid=JSON.
  */
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { image, photograph, pieces, renderer, sections } from './pieces.mjs';
 
 const [folder, filter = '', ...rest] = process.argv.slice(2);
+if (!folder) throw new Error('Which folder shall the sheets go to?');
 const options = Object.fromEntries(rest.map((one) => /^--([a-z]+)=?(.*)$/s.exec(one).slice(1)));
 const papers = { white: '#ffffff', navy: '#14213d', paper: '#f3ead7', black: '#000000' };
 const paper = papers[options.paper] ?? papers.white;

@@ -749,9 +749,7 @@ export interface VynEngine {
   endPeerLiveTransform?(cancelled: Flag): void;
 
   // Export and pictures
-  /**
-   * −1 = as shown; no bytes = failed.
-   */
+  /** −1 = as shown; no bytes = failed. */
   exportDrawingAsync(
     format: CodeOf<typeof EXPORT_FORMAT>,
     region: CodeOf<typeof EXPORT_REGION>,

@@ -47,5 +47,3 @@ export function buildItemLabels(layers: readonly LayerRecord[], relations: DupRe
     return `${type} #${upTo(type, id) - copies.length}`;
   };
 }
-
-export type ItemLabels = ReturnType<typeof buildItemLabels>;

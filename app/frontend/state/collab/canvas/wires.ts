@@ -24,4 +24,3 @@ export function createWires(keep: (local: number, wire: string) => void) {
     },
   };
 }
-export type Wires = ReturnType<typeof createWires>;
