@@ -62,6 +62,7 @@ function PaletteChip({ n, width, current, answered, flagged, onPress }: PaletteC
         answered && styles.answered,
         flagged && styles.flagged,
         current && styles.current,
+        current && answered && styles.ringed,
       ])}
     >
       <Text style={styled([styles.number, answered && styles.onAnswered])}>{n}</Text>
@@ -83,6 +84,8 @@ const styles = StyleSheet.create({
   answered: ({ colors }) => ({ backgroundColor: colors.primary, borderColor: colors.primary }),
   flagged: { borderWidth: 1.5, borderColor: '#e6a700' },
   current: ({ colors }) => ({ borderWidth: 2, borderColor: colors['active-foreground'] }),
+  // Its border has the colour of what it encloses.
+  ringed: ({ colors }) => ({ boxShadow: `inset 0px 0px 0px 2px ${colors.surface}` }),
   number: ({ theme, colors }) => ({
     fontSize: theme.fontSize.meta,
     fontVariant: ['tabular-nums'],

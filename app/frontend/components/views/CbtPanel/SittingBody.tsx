@@ -96,9 +96,7 @@ function QuestionSection({ question, record, index, count }: QuestionProps & { c
     <Section>
       <View style={styled(styles.head)}>
         <Text style={styled(styles.number)}>{`Question ${index + 1} of ${count}`}</Text>
-        <Text numberOfLines={1} style={styled([look.meta, styles.facts])}>
-          {facts.filter(Boolean).join(' · ')}
-        </Text>
+        <Text style={styled([look.meta, styles.facts])}>{facts.filter(Boolean).join(' · ')}</Text>
         {!!question.tag && <Tag text={question.tag} />}
       </View>
       <View style={styled(styles.track)}>
