@@ -1,7 +1,7 @@
 /** How a piece of apparatus is declared: its options, and one function that draws it. */
 
 import type { XY } from './drawing/geometry';
-import type { Lettering, Parts } from './drawing/parts';
+import type { Parts } from './drawing/parts';
 import { letters } from './drawing/parts';
 import type { Appearance, AppearanceSpec, Deg, Frac, Hex, Unit } from './types';
 
@@ -167,11 +167,7 @@ const chem: Option<boolean> = { value: true, clean: (given) => (typeof given ===
 
 /** A text of the user's, in which formulas are set as such. */
 export const labelled = { text: field('Label'), chem };
-export const label = (
-  { text, chem, size = 1 }: { text: string; chem: boolean; size?: number },
-  at: XY,
-  height = 12,
-  more: Partial<Lettering> = {},
-) => letters(text, at, height / Math.sqrt(size), { chem, ...more });
+export const label = ({ text, chem, size = 1 }: { text: string; chem: boolean; size?: number }, at: XY, height = 12) =>
+  letters(text, at, height / Math.sqrt(size), { chem, within: true });
 
 export const graduated = { scale: toggle('Graduations', true) };

@@ -13,6 +13,7 @@ import {
   type SnapPoint,
 } from './drawing/parts';
 import { type Theme, writer } from './drawing/svg';
+import { fitted } from './letters/fitting';
 import { setText } from './letters/letters';
 import { liquidIn } from './liquid/level';
 import { cleanLiquid, liquidTools } from './liquid/tools';
@@ -115,7 +116,15 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
 
   const shapes = parts.filter(isShape);
   const texts = parts.filter(isText).filter(({ text }) => text.trim());
-  const set = new Map(texts.map((text) => [text, setText(text, settings.states, flipped)]));
+  const setOf = (text: Lettering) => setText(text, settings.states, flipped);
+  // The box has room for all of a text on one row: it stays the same however the text is set.
+  const set = new Map(
+    texts.map((text) => {
+      const whole = setOf(text);
+      const fitting = text.within ? fitted(text, shapes, settings.states) : text;
+      return [text, { whole, shown: fitting === text ? whole : setOf(fitting) }];
+    }),
+  );
   const stands = standsOn(shapes);
   const snaps = parts.filter(isSnap);
   const joints = snaps.filter(({ snap }) => snap === 'connectable').map(({ at }) => at);
@@ -131,17 +140,17 @@ export function render(piece: Piece, options: RenderOptions): ApparatusRender {
     return [{ rings: (edges ?? rings).map((ring) => drawnBack(ring, joints, width / 2 + out.rim)), open: true, width }];
   });
   out.halo(outlines);
-  for (const [{ at }, text] of set) {
-    if (!stands(at, true)) out.text(text, INK, true);
+  for (const [{ at }, { shown }] of set) {
+    if (!stands(at, true)) out.text(shown, INK, true);
   }
 
   for (const part of parts) {
     if (isText(part)) {
       const text = set.get(part);
       if (!text) continue;
-      out.text(text, part.ink, false);
-      for (const [, points] of text.path) reach(points);
-      for (const { at, width, size } of text.plain) {
+      out.text(text.shown, part.ink, false);
+      for (const [, points] of text.whole.path) reach(points);
+      for (const { at, width, size } of text.whole.plain) {
         const half = Math.max(width / 2, size);
         reach([
           [at[0] - half, at[1] - half],

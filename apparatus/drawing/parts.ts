@@ -46,6 +46,8 @@ export type Lettering = {
   chem: boolean;
   align: 'start' | 'middle' | 'end';
   ink: Hex;
+  /** It belongs within what it stands on. */
+  within: boolean;
 };
 export type SnapPoint = { snap: SnapKind; at: XY; angle: Deg; d?: Unit; length?: Unit; plug?: true };
 export type Grip = {
@@ -225,8 +227,14 @@ export const letters = (
   text: string,
   at: XY,
   size: Unit,
-  { chem = false, align = 'middle', angle = 0, ink = INK }: Partial<Omit<Lettering, 'text' | 'at' | 'size'>> = {},
-): Lettering => ({ text, at, size, angle, chem, align, ink });
+  {
+    chem = false,
+    align = 'middle',
+    angle = 0,
+    ink = INK,
+    within = false,
+  }: Partial<Omit<Lettering, 'text' | 'at' | 'size'>> = {},
+): Lettering => ({ text, at, size, angle, chem, align, ink, within });
 
 /** A part's name beside it, with a line that leads to it. */
 export function named(text: string, spot: XY, at: XY, size = 8): Parts {

@@ -9,7 +9,8 @@ type Glyph = { advance: number; path: [command: string, points: XY[]][]; left: n
 /** Heights in thousandths of the letter size: the middle that texts are centred on, and where marks sit. */
 const MIDDLE = -357;
 const SMALL_TOP = -545;
-const LINE = 1250;
+/** From one row to the next. */
+export const LINE = 1250;
 
 const known = new Map(Object.entries(glyphs as unknown as Record<string, [number, string]>));
 const read = new Map<string, Glyph>();
@@ -71,6 +72,14 @@ function set(runs: Run[]): { glyphs: Set[]; width: number } | undefined {
   return { glyphs: result, width: pen };
 }
 
+type States = 'normal' | 'subscript';
+const lineOf = (row: string, chem: boolean, states: States) =>
+  set(chem ? runsOf(row, states) : [{ text: row, shift: 0 }]);
+const plainWidth = (row: string) => [...row].length * 600;
+/** In thousandths of the letter size. */
+export const widthOf = (row: string, chem: boolean, states: States): number =>
+  lineOf(row, chem, states)?.width ?? plainWidth(row);
+
 export type SetText = {
   /** Outlines as commands with their points. */
   path: [command: string, points: XY[]][];
@@ -79,14 +88,14 @@ export type SetText = {
 };
 
 /** Where `mirrored`, the letters are turned round in place, so that they read well in a mirrored picture. */
-export function setText(lettering: Lettering, states: 'normal' | 'subscript', mirrored: boolean): SetText {
+export function setText(lettering: Lettering, states: States, mirrored: boolean): SetText {
   const { at, size, angle, align } = lettering;
   const result: SetText = { path: [], plain: [] };
   const rows = lettering.text.split('\n');
   const unit = size / 1000;
   rows.forEach((row, i) => {
-    const line = set(lettering.chem ? runsOf(row, states) : [{ text: row, shift: 0 }]);
-    const width = line?.width ?? [...row].length * 600;
+    const line = lineOf(row, lettering.chem, states);
+    const width = line?.width ?? plainWidth(row);
     const start = align === 'start' ? 0 : align === 'end' ? -width : -width / 2;
     const down = (i - (rows.length - 1) / 2) * LINE;
     const centre = start + width / 2;

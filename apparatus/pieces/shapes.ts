@@ -28,7 +28,7 @@ const look = ({ color, filled }: { color: string; filled: boolean }) =>
 type Drawn = { color: string; filled: boolean; text: string; chem: boolean };
 const figure = (v: Drawn, shape: Parts & object, at: XY = [0, 0]): Parts => [
   { ...(shape as object), look: look(v), ink: v.color } as Parts,
-  letters(v.text, at, 12, { chem: v.chem, ink: v.color }),
+  letters(v.text, at, 12, { chem: v.chem, ink: v.color, within: true }),
 ];
 /** Where a corner stands along the top, as a share of the width. */
 const leaning = (value: number, min = -1) => ({ lean: slider('Corner', value, min, 1, 0.01, '%') });
