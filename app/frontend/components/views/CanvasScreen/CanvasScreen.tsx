@@ -118,6 +118,11 @@ function Canvas() {
     emitCanvasTouch();
   };
   const toggle = useCallback((slot: PanelSlot) => togglePanel(getEngine(), slot), [getEngine]);
+  const toggleInspector = useCallback(() => toggle(INSPECTOR_OPEN), [toggle]);
+  const toggleMeasure = useCallback(() => toggle(MEASURE_OPEN), [toggle]);
+  const onTool = useCallback((tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN), [getEngine]);
+  const switchGuide = useCallback(() => toggleGuide(getEngine()), [getEngine]);
+  const isGuideOn = puckStore.use('guideOn');
   const { width, height } = usePlivex().settled;
 
   // The pen first, then all that stands around it, made while the splash screen still covers the window. Should the canvas
@@ -158,9 +163,9 @@ function Canvas() {
           <ToolContextActions
             toolMode={toolMode}
             collabActive={isInRoom}
-            onOpenInspector={useCallback(() => toggle(INSPECTOR_OPEN), [toggle])}
-            onGuide={useCallback(() => toggleGuide(getEngine()), [getEngine])}
-            guideOn={puckStore.use('guideOn')}
+            onOpenInspector={toggleInspector}
+            onGuide={switchGuide}
+            guideOn={isGuideOn}
             textActive={text.isEditing}
             textEditKey={text.editKey}
             textInitialHtml={text.initialHtml}
@@ -183,11 +188,8 @@ function Canvas() {
               isWatching={isFollowing}
               collabActive={isInRoom}
               onToolMode={switchTool}
-              onTool={useCallback(
-                (tool: string) => tool === 'collab' && openPanel(getEngine(), ROOM_OPEN),
-                [getEngine],
-              )}
-              onToggleMeasure={useCallback(() => toggle(MEASURE_OPEN), [toggle])}
+              onTool={onTool}
+              onToggleMeasure={toggleMeasure}
             />
           </BootMount>
         </Once>
