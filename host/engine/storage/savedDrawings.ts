@@ -101,15 +101,17 @@ class Entry implements SavedDrawing {
   }
 
   clear() {
-    for (const number of this.pages.keys()) rows.delete(`page:${this.key}:${number}`);
+    deletePieces(this.key);
     this.pages.clear();
-    for (const lid of [...this.recent.keys()]) this.#drop(lid);
+    this.recent.clear();
     this.#worn = false;
   }
 
   #gather() {
     this.#addPage(this.recent);
-    for (const lid of [...this.recent.keys()]) this.#drop(lid);
+    // Thousands may just have come: to delete them one by one takes longer than to write the page.
+    rows.deleteAll(namesOf(this.key).items);
+    this.recent.clear();
   }
 
   #addPage(changes: Changes) {
