@@ -65,7 +65,7 @@ test("a host's whole drawing reaches the room, with its pictures, and nothing of
     },
     assets: { images: { '/photos/1.gif': PIXEL, '/notes.txt': btoa('secret') }, kv: { p: PIXEL } },
   };
-  const file = packVynFile({ vynPack: () => new Uint8Array(0) }, JSON.stringify(body));
+  const file = await packVynFile({ vynPack: () => new Uint8Array(0) }, body);
   const base64 = Buffer.from(file).toString('base64');
   const wires = [
     { layerId: 3, wire: 'layer-ink' },

@@ -2,11 +2,28 @@
 import type { VynEngine } from '#/native-package';
 import { utf8ToText } from '../text/utf8';
 
-const MAGIC = new TextEncoder().encode('VYNDRAW1');
+const encoder = new TextEncoder();
+const MAGIC = encoder.encode('VYNDRAW1');
 const HEADER = 16;
 const VERSION = 1;
 const PLAIN = 1;
 const PACK_LEVEL = 19;
+
+/** Characters. */
+const PIECE = 200_000;
+/** A full drawing is tens of megabytes long: so long may its file hold up the page at a stretch, ms. */
+const STRETCH = 30;
+const NO_ITEMS = '"itemsPayloadJson":""';
+
+/** The answer is called between two steps of long work. */
+function givingTurns() {
+  let end = performance.now() + STRETCH;
+  return async () => {
+    if (performance.now() < end) return;
+    await new Promise((resolve) => setTimeout(resolve));
+    end = performance.now() + STRETCH;
+  };
+}
 
 export const isVynFile = (bytes: Uint8Array) =>
   bytes.length >= HEADER && MAGIC.every((byte, place) => bytes[place] === byte);
@@ -20,14 +37,41 @@ function writeHeader(flags: number): Uint8Array {
   return header;
 }
 
-export function packVynFile(engine: Pick<VynEngine, 'vynPack'>, text: string): Uint8Array {
+export async function packVynFile(
+  engine: Pick<VynEngine, 'vynPack'>,
+  body: { document: { itemsPayloadJson: string } },
+): Promise<Uint8Array> {
+  const giveTurn = givingTurns();
+  const items = body.document.itemsPayloadJson;
+  const others = JSON.stringify({ ...body, document: { ...body.document, itemsPayloadJson: '' } });
+  const place = others.indexOf(NO_ITEMS) + NO_ITEMS.length - 1;
+  const pieces = [others.slice(0, place)];
+  for (let at = 0; at < items.length; at += PIECE) {
+    pieces.push(JSON.stringify(items.slice(at, at + PIECE)).slice(1, -1));
+    await giveTurn();
+  }
+  pieces.push(others.slice(place));
+
+  // Unlike `join` this copies nothing before the engine reads it.
+  const text = pieces.reduce((text, piece) => text + piece);
   const packed = engine.vynPack(text, PACK_LEVEL);
   const isPacked = packed?.byteLength > 0;
+  const parts = [writeHeader(isPacked ? 0 : PLAIN)];
   // On a phone the engine gives an ArrayBuffer.
-  const body = isPacked ? new Uint8Array(packed) : new TextEncoder().encode(text);
-  const file = new Uint8Array(HEADER + body.length);
-  file.set(writeHeader(isPacked ? 0 : PLAIN));
-  file.set(body, HEADER);
+  if (isPacked) parts.push(new Uint8Array(packed));
+  else {
+    for (const piece of pieces) {
+      parts.push(encoder.encode(piece));
+      await giveTurn();
+    }
+  }
+  const file = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    file.set(part, at);
+    at += part.length;
+    await giveTurn();
+  }
   return file;
 }
 

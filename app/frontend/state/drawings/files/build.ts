@@ -33,5 +33,5 @@ export async function buildVynFile(engine: VynEngine, record: DrawingMeta): Prom
     assets: await collectImageAssets(engine, document),
     thumbnail: await readThumbnail(engine, record.thumbnailUri),
   };
-  return packVynFile(engine, JSON.stringify(body));
+  return packVynFile(engine, body);
 }

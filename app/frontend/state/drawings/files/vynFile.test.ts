@@ -6,6 +6,7 @@ import { applyDrawingDocument } from '#/lib/drawingDocument/apply';
 import { captureDrawingDocument } from '#/lib/drawingDocument/capture';
 import { parseDrawingPayload } from '#/lib/drawingDocument/document';
 import { addImage, addStroke, comparable, drawSomeOfEverything } from '#/lib/drawingDocument/testDrawing';
+import { packVynFile } from '#/lib/vynFile/container';
 import { attachVynStoreKv, type DocumentItem, type VynEngine } from '#/native-package';
 import { createDrawingMeta, drawingStore, findDrawing } from '#/state/drawingStore';
 import { loadDrawing } from '#/state/drawings/activeDrawing';
@@ -75,6 +76,13 @@ test('a drawing arrives elsewhere as it left, with its pictures', async () => {
   const plain = (drawing: typeof sent) =>
     comparable({ ...drawing, itemsPayloadJson: withoutSources(drawing.itemsPayloadJson).replaceAll(',,', ',') });
   expect(plain(shown)).toEqual(plain(sent));
+});
+
+test('a long drawing is written in pieces, which may end within a letter', async () => {
+  const long = '😀'.repeat(150_000);
+  const body = { document: { itemsPayloadJson: JSON.stringify([`${long}x${long}`]) } };
+  // Not `toEqual`: nobody could read what it prints.
+  expect(JSON.stringify(bodyOf(await packVynFile(engine, body))) === JSON.stringify(body)).toBe(true);
 });
 
 test('no file of the app but its pictures goes along, whatever an item names', async () => {
