@@ -2,36 +2,13 @@
  * Measures the built app: how soon its canvas takes ink, the longest that drawing keeps the main thread from answering, and
  * what an open layers panel adds to the work.
  */
-import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { root } from '../tools/prepare.mjs';
+import { startServer } from '../tools/startServer.mjs';
 import { longestPiece } from './canvasPage.mjs';
 import { keepEngine, largeEditsCost, layersPanelCost } from './layersPanel.mjs';
 import { measureReview } from './review.mjs';
 
 const STARTS = 5;
 const STROKES = 12;
-
-/** The built app's server, with data of its own. */
-export async function startServer() {
-  const data = mkdtempSync(join(tmpdir(), 'vyn-bench-'));
-  const server = spawn(process.execPath, ['dist/server/main.js'], {
-    cwd: root,
-    env: { ...process.env, PORT: '0', VYN_DATA: data },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
-  const address = await new Promise((resolve) => {
-    server.stdout.on('data', (text) => resolve(String(text).match(/http:\S+/)[0]));
-  });
-  const stop = async () => {
-    server.kill();
-    await new Promise((resolve) => server.once('exit', resolve));
-    rmSync(data, { recursive: true, force: true });
-  };
-  return { address, stop };
-}
 
 /** Milliseconds since the page's start, when the veil has gone and the pen may draw. The splash's own delays come after. */
 export const takesInk = () =>

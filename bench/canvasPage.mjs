@@ -1,11 +1,9 @@
 /** The page with nothing but a canvas, served and opened for whoever measures it. */
 import { execFileSync } from 'node:child_process';
-import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright';
 import { createServer, loadConfigFromFile } from 'vite';
 import { findChromium } from '../tools/chromium.mjs';
-
-const root = fileURLToPath(new URL('..', import.meta.url));
+import { root } from '../tools/prepare.mjs';
 
 export const launch = () =>
   chromium.launch({

@@ -1,5 +1,6 @@
 /** Measures how a library of many drawings weighs on the built app. */
-import { signIn, startServer, takesInk } from './app.mjs';
+import { startServer } from '../tools/startServer.mjs';
+import { signIn, takesInk } from './app.mjs';
 
 const STROKES = 500;
 const POINTS = 60;

@@ -1,5 +1,6 @@
 /** How soon people in a room see what the others draw, and a newcomer the whole drawing. */
-import { signIn, startServer, takesInk } from './app.mjs';
+import { startServer } from '../tools/startServer.mjs';
+import { signIn, takesInk } from './app.mjs';
 import { keepEngine } from './layersPanel.mjs';
 
 const SIZE = { width: 1100, height: 760 };

@@ -1,5 +1,5 @@
 import type { TestProject } from 'vitest/node';
-import { startServer } from './server.ts';
+import { startServer } from '../tools/startServer.mjs';
 
 declare module 'vitest' {
   export interface ProvidedContext {

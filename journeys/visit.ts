@@ -6,7 +6,7 @@ import { type Browser, type BrowserContext, chromium, type Locator, type Page } 
 import { test as base, expect, inject } from 'vitest';
 import type { DocumentItem, VynEngine } from '../app/frontend/native-package/engineTypes.ts';
 import { findChromium } from '../tools/chromium.mjs';
-import { type RunningServer, startServer } from './server.ts';
+import { startServer } from '../tools/startServer.mjs';
 
 declare global {
   interface Window {
@@ -43,7 +43,7 @@ interface Fixtures {
   page: Page;
   lives: Lives;
   /** For a story that does not leave it alone. */
-  server: RunningServer;
+  server: Awaited<ReturnType<typeof startServer>>;
 }
 
 export const test = base.extend<Fixtures>({

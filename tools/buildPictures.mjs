@@ -1,28 +1,17 @@
 /** Takes the README's pictures from the running app: `node tools/buildPictures.mjs`. */
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { findChromium } from './chromium.mjs';
 import { build, root } from './prepare.mjs';
+import { startServer } from './startServer.mjs';
 
 build();
-const data = mkdtempSync(join(tmpdir(), 'vyn-pictures-'));
-const server = spawn(process.execPath, ['dist/server/main.js'], {
-  cwd: root,
-  env: { ...process.env, PORT: '0', VYN_DATA: data },
-  stdio: ['ignore', 'pipe', 'inherit'],
-});
-const [text] = await once(server.stdout, 'data');
-const baseURL = String(text).match(/http:\/\/\S+/)[0];
+const { address, stop } = await startServer();
 const browser = await chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] });
 
 /** A guest's canvas in a window of that size. */
 async function openCanvas(width, height, colorScheme) {
   const context = await browser.newContext({
-    baseURL,
+    baseURL: address,
     viewport: { width, height },
     deviceScaleFactor: 2,
     reducedMotion: 'reduce',
@@ -118,6 +107,4 @@ await atRest(phone);
 await phone.screenshot({ path: `${root}docs/phone.png` });
 
 await browser.close();
-server.kill();
-await once(server, 'exit');
-rmSync(data, { recursive: true, force: true });
+await stop();

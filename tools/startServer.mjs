@@ -1,30 +1,23 @@
-/** The built app and its server, as `npm start` runs them. */
-import { type ChildProcess, spawn } from 'node:child_process';
+/** The built app and its server, as `npm start` runs them: for tests, measurements and pictures. */
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { root } from './prepare.mjs';
 
-export interface RunningServer {
-  address: string;
-  /** The folder of what it stores. */
-  data: string;
-  /** Ends the server and starts it again, at the same address and with what it has stored. "SIGKILL" gives no warning. */
-  restart(signal?: 'SIGKILL'): Promise<void>;
-  stop(): Promise<void>;
-}
-
-/** On a free port and with data of its own. */
-export async function startServer(): Promise<RunningServer> {
-  const data = mkdtempSync(join(tmpdir(), 'vyn-journeys-'));
-  const start = (port: string) =>
+/** On a free port, and with data of its own in the folder `data`. */
+export async function startServer() {
+  const data = mkdtempSync(join(tmpdir(), 'vyn-server-'));
+  const start = (port) =>
     spawn(process.execPath, ['dist/server/main.js'], {
+      cwd: root,
       env: { ...process.env, PORT: port, VYN_DATA: data },
       stdio: ['ignore', 'pipe', 'inherit'],
     });
   let server = start('0');
   const address = await addressOf(server);
-  const end = async (signal?: 'SIGKILL') => {
+  const end = async (signal) => {
     server.kill(signal);
     // It still tidies up.
     await once(server, 'exit');
@@ -32,7 +25,8 @@ export async function startServer(): Promise<RunningServer> {
   return {
     address,
     data,
-    async restart(signal) {
+    /** Ends it and starts it again, at the same address and with what it has stored. "SIGKILL" gives no warning. */
+    async restart(signal = 'SIGTERM') {
       await end(signal);
       server = start(new URL(address).port);
       await addressOf(server);
@@ -44,10 +38,10 @@ export async function startServer(): Promise<RunningServer> {
   };
 }
 
-function addressOf(server: ChildProcess): Promise<string> {
+function addressOf(server) {
   return new Promise((resolve, reject) => {
     let text = '';
-    server.stdout!.on('data', (chunk) => {
+    server.stdout.on('data', (chunk) => {
       text += chunk;
       const address = text.match(/http:\/\/\S+/);
       if (address) resolve(address[0].replace(/\/$/, ''));
