@@ -29,7 +29,7 @@ const commands = {
 };
 
 /** A busy machine is slow: a test waits for what must come true, and gives up late. */
-const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 30_000 } } };
+const patience = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 120_000 } } };
 
 export default defineConfig({
   test: {

@@ -62,13 +62,10 @@ test('what two people draw is the same for both, though a connection drops and t
   /** Item by item. */
   const showBoth = (count: number) =>
     expect
-      .poll(
-        async () => {
-          const [hers, his] = [await itemsOf(host), await itemsOf(guest)];
-          return [hers.length, isDeepStrictEqual(hers, his)];
-        },
-        { timeout: 60_000 },
-      )
+      .poll(async () => {
+        const [hers, his] = [await itemsOf(host), await itemsOf(guest)];
+        return [hers.length, isDeepStrictEqual(hers, his)];
+      })
       .toEqual([count, true]);
 
   await signIn(host, 'Ada');

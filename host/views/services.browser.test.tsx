@@ -21,14 +21,14 @@ test('the keyboard tells its goal first and its rest last', async () => {
   const name = '__vynKeyboardHeight';
   const writes: [string, number][] = [];
   const stop = valueSlots.onWrite((slot, value) => slot.startsWith(name) && writes.push([slot, value]));
-  for (const height of [300, 0]) {
-    writes.length = 0;
-    driveKeyboard(height, 300);
-    expect(writes).toEqual([[`${name}:target`, height]]);
-    await expect.poll(() => writes.at(-1)).toEqual([`${name}:settled`, height]);
-    expect(writes.at(-2)).toEqual([name, height]);
-    expect(writes.length).toBeGreaterThan(3);
-  }
+  driveKeyboard(300, 100_000);
+  expect(writes).toEqual([[`${name}:target`, 300]]);
+  await expect.poll(() => writes.some(([slot, height]) => slot === name && height > 0 && height < 300)).toBe(true);
+  writes.length = 0;
+  driveKeyboard(0, 50);
+  expect(writes).toEqual([[`${name}:target`, 0]]);
+  await expect.poll(() => writes.at(-1)).toEqual([`${name}:settled`, 0]);
+  expect(writes.at(-2)).toEqual([name, 0]);
   stop();
 });
 

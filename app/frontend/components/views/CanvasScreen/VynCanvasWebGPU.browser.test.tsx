@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cleanup, render } from 'vitest-browser-react';
 import { type BootPrefs, readBootPrefs } from '#/lib/bootPrefs';
 import { phone } from '../../../../../host/driver';
+import { currentSurface } from '../../../../../host/views/surface';
 import VynCanvasWebGPU from './VynCanvasWebGPU';
 
 vi.mock('#/lib/bootPrefs', { spy: true });
@@ -58,7 +59,7 @@ afterEach(async () => {
 
 test('starts at its first size, then takes the one it has come to meanwhile', async () => {
   setWidth(350);
-  await new Promise((done) => setTimeout(done, 100));
+  await expect.poll(() => currentSurface()?.width).toBe(350);
   engine.loadBrushPacks.mockImplementation(() => {
     throw new Error('A damaged pack');
   });
