@@ -201,6 +201,7 @@ test('essays are marked a minute after the others', async () => {
   const sitting = await bisi.start('ESSAY1');
   const answers = solve(bisi, sitting);
   answers[2]!.answer = ' １２０ｗh';
+  answers[4]!.answer = String.raw`$\mathrm{W}$`;
   const submit = { attemptId: sitting.attempt.id, answers };
   const result = await bisi.call<CbtResult>('POST', '/exam-essay1/submit', submit);
   expect(result).toMatchObject({ needsMarking: 3, correctAnswers: 2, score: 4, totalScore: 4 });

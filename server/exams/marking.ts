@@ -2,12 +2,13 @@
 import { type CbtAnswerValue, type CbtCorrection, type CbtResult, NO_ANSWER } from '#/lib/cbt/records';
 import { sameWords } from '#/lib/text/sameForm';
 import type { StoredAttempt, StoredExam, StoredQuestion } from './records';
+import { withoutTex } from './topics/topic';
 
 /** Essays wait this long for their marks, as if somebody read them. */
 const ESSAY_MARKING_MS = 60_000;
 const PASS_MARK = 50;
 
-const plain = (text: string) => sameWords(text).replace(/\s+/g, '');
+const plain = (text: string) => sameWords(withoutTex(text)).replace(/\s+/g, '');
 
 const isEmpty = (answer: CbtAnswerValue | undefined) =>
   answer == null || (typeof answer === 'string' ? !answer.trim() : answer.length === 0);

@@ -3,7 +3,7 @@ import type { CbtPracticeFormat, CbtPracticeItem } from '#/lib/cbt/records';
 import { sameForm } from '#/lib/text/sameForm';
 import { TOPICS, topicsOf, withOptions } from './questions';
 import type { StoredQuestion } from './records';
-import { type Draft, type Topic, tex } from './topics/topic';
+import { type Draft, type Topic, tex, withoutTex } from './topics/topic';
 
 export interface PracticeQuestion {
   userId: string;
@@ -72,15 +72,6 @@ export function markPractice({ item, topic, draft, correctId }: PracticeQuestion
   const feedback = advice.join(' ') || 'Complete and to the point.';
   return { ...marked, correct: !advice.length, score, maxScore: ESSAY_MARKS, feedback, modelAnswer: explanation };
 }
-
-/** As it would be typed. */
-const withoutTex = (text: string) =>
-  text
-    .replace(/\\[dt]?frac\{([^{}]*)\}\{([^{}]*)\}/g, ' $1/$2 ')
-    .replace(/\\(?:mathrm|ce|text)\b|[${}]/g, '')
-    .replace(/\\sqrt/g, '√')
-    .replace(/\\%/g, '%')
-    .replace(/\\[a-z]+|\\./gi, ' ');
 
 const read = (text: string) =>
   sameForm(withoutTex(text))

@@ -27,6 +27,15 @@ export interface Topic {
 
 export const tex = String.raw;
 
+/** As it would be typed. */
+export const withoutTex = (text: string) =>
+  text
+    .replace(/\\[dt]?frac\{([^{}]*)\}\{([^{}]*)\}/g, ' $1/$2 ')
+    .replace(/\\(?:mathrm|ce|text)\b|[${}]/g, '')
+    .replace(/\\sqrt/g, '√')
+    .replace(/\\%/g, '%')
+    .replace(/\\[a-z]+|\\./gi, ' ');
+
 /** Three other numbers that a slip of the pen gives. */
 export function slips(answer: number, random: Random): number[] {
   const step = answer >= 50 ? 5 : answer >= 10 ? 2 : 1;
