@@ -20,7 +20,7 @@ export const physics: Topic[] = [
           const [v, t] = [between(random, 3, 25), between(random, 4, 20)];
           return numeric(
             random,
-            tex`A cyclist covers $${v * t}\ \mathrm{m}$ in $${t}\ \mathrm{s}$. What is the average speed?`,
+            tex`A car covers $${v * t}\ \mathrm{m}$ in $${t}\ \mathrm{s}$. What is the average speed?`,
             v,
             'm/s',
             tex`Speed is distance over time: $$v = \frac{s}{t} = \frac{${v * t}}{${t}} = ${v}\ \mathrm{m/s}$$`,
@@ -46,7 +46,7 @@ export const physics: Topic[] = [
           const [v, t] = [between(random, 3, 25), between(random, 4, 20)];
           return numeric(
             random,
-            tex`How long does a runner need for $${v * t}\ \mathrm{m}$ at $${v}\ \mathrm{m/s}$?`,
+            tex`How long does a car need for $${v * t}\ \mathrm{m}$ at $${v}\ \mathrm{m/s}$?`,
             t,
             's',
             tex`Time is distance over speed: $t = \dfrac{s}{v} = \dfrac{${v * t}}{${v}} = ${t}\ \mathrm{s}$.`,
