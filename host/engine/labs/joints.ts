@@ -131,8 +131,12 @@ export function createJoints({ drawing, view, events, history }: Context) {
         const from = isLonger ? nearest({ ...own, ...moved }, other) : moved;
         const to = isLonger ? other : nearest(other, moved);
         const distance = away(from, to);
-        if (distance > REACH / view.zoom || (best && best.away <= distance)) continue;
-        best = { own, other, at: { x: moved.x + to.x - from.x, y: moved.y + to.y - from.y }, away: distance };
+        if (distance > REACH / view.zoom) continue;
+        const at = { x: moved.x + to.x - from.x, y: moved.y + to.y - from.y };
+        // Where one surface lies on another, as a gauze on its tripod, a foot rests on the upper one.
+        const isStacked = own.kind === 'placeable' && best?.own === own && Math.abs(best.at.x - at.x) < 1;
+        if (best && (isStacked ? best.at.y < at.y : best.away <= distance)) continue;
+        best = { own, other, at, away: distance };
       }
     }
     return best;

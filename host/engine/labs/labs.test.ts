@@ -97,6 +97,17 @@ test.each([
 });
 
 test.each([
+  ['the upper one of two surfaces', 0, 0],
+  ['the lower one beside the upper', 15, 6],
+])('a foot rests on %s', (_, x, y) => {
+  const { engine } = listenedEngine();
+  joined(engine, { kind: 'placeable_surface', length: 20 }, 0, 0);
+  joined(engine, { kind: 'placeable_surface', length: 80 }, 0, 6);
+  const id = joined(engine, { kind: 'placeable', angle: 180 }, 300, 0);
+  expect(behindTheHands(engine).joinDragged(id, { ...IDENTITY, tx: x - 300, ty: 7 }).ty).toBeCloseTo(y);
+});
+
+test.each([
   ['tubes', 7, expect.closeTo(0.1)],
   ['leads, which bend', 2, 0],
 ])('a dragged piece turns to what it joins, but for %s', (_, d, rotation) => {
