@@ -334,10 +334,7 @@ export const devices = [
 function jacketed(): Parts {
   return [
     walls(['14,-134 14,-4,6 6,0 -6,0 -14,-4,6 -14,-134,8 14,-134,8'], 'glass'),
-    placed(
-      times(9, (i) => pipe(curved(`-9,${-18 - i * 12} 0,${-22 - i * 12} 9,${-26 - i * 12}`), 4, '#a9dcee', 'thin')),
-      [0, 0],
-    ),
+    times(9, (i) => pipe(curved(`-9,${-18 - i * 12} 0,${-22 - i * 12} 9,${-26 - i * 12}`), 4, '#a9dcee', 'thin')),
   ];
 }
 
@@ -484,7 +481,7 @@ export const storage = [
       ),
       box(44, -24, 56, -10, 'rubber', 1),
       pipe('56,-17 88,-17,4 88,-5', PORT, 'metal'),
-      placed([box(-2.5, -14, 2.5, 0, 'metal'), placed(box(-10, -18, 10, -13, 'dark', 2.5), [0, 0])], [72, -17], 0),
+      placed([box(-2.5, -14, 2.5, 0, 'metal'), box(-10, -18, 10, -13, 'dark', 2.5)], [72, -17]),
       (pose.draining || v.open > 0.5) && smooth('88,0,0 90,6 88,9 86,6', 'water', 'thin'),
       label(v, [0, -76], 14),
       turned('0,-200 17,-200,2 13,-176 0,-176', 'rubber'),

@@ -169,7 +169,7 @@ export const equipment = [
   piece('Hand lens (magnifying glass)', {
     type: 'hand lens',
     draw: () => [
-      placed(box(-6, 38, 6, 108, 'wood', 5), [0, 0]),
+      box(-6, 38, 6, 108, 'wood', 5),
       box(-4, 30, 4, 42, 'metal', 1),
       disc(0, 0, 36, 'metal'),
       disc(0, 0, 30, '#e6f1f6'),

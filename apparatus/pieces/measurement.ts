@@ -37,7 +37,7 @@ const power = { on: toggle('On', true) };
 /** A bottle-shaped meter held in the hand, its probe on a lead. */
 const handMeter = (text: string, unit: string, on: boolean, probe: Parts): Parts => [
   curve('0,-88 0,-70 16,-52 34,-66 46,-100 58,-118', 'main'),
-  placed(probe, [0, 0]),
+  probe,
   box(40, -190, 86, -112, '#4f6f8f', 6),
   screen(46, -182, 80, -158, text, on),
   letters(unit, [63, -150], 6, { ink: '#ffffff' }),
@@ -295,7 +295,7 @@ export const measurement = [
           [0, level + sunk + 12],
         ),
         liquid && [
-          { ...turned('23,-200 20,-196 20,-7,4 0,-7', 'ink') },
+          turned('23,-200 20,-196 20,-7,4 0,-7', 'ink'),
           box(-28, -7, 28, 0, 'glass', 3),
           lines(['-20,-170 20,-170'], 'thin', '#4f7e8f'),
         ],
