@@ -41,7 +41,10 @@ async function peerDraws(shift) {
   await new Promise((resolve) => setTimeout(resolve, 400));
 }
 
-/** Milliseconds that the main thread has been at work, and a wait until it rests: all is painted, and what was changed is saved. */
+/**
+ * Milliseconds that the main thread has been at work, and a wait until it rests: all is painted, and what was changed
+ * is saved.
+ */
 async function watchWork(page) {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });

@@ -22,10 +22,9 @@ export function vynServer(): Plugin {
       const { httpServer } = vite;
       httpServer?.once('listening', () => noteRunning(folder, (httpServer.address() as AddressInfo).port));
 
-      httpServer?.once('close', () => store?.close());
-
       const load = <T>(file: string) => vite.ssrLoadModule(here(file)) as Promise<T>;
       let store: ReturnType<typeof import('./store')['openStore']> | undefined;
+      httpServer?.once('close', () => store?.close());
       let current: { module: unknown; listener: ReturnType<typeof getRequestListener>; upgrade: Upgrade } | undefined;
 
       const serve = async () => {

@@ -35,7 +35,10 @@ export type Shape = {
   dashed?: boolean;
   /** Line width as a share of the usual one. */
   weight?: number;
-  /** The liquid of the piece fills it, or, if `full`, runs through it; it can drain from `outlet`, and leaves a `sealed` vessel by no mouth. */
+  /**
+   * The liquid of the piece fills it, or, if `full`, runs through it; it can drain from `outlet`, and leaves a `sealed`
+   * vessel by no mouth.
+   */
   holds?: { outlet?: XY; full?: boolean; sealed?: boolean };
 };
 export type Lettering = {

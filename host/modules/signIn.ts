@@ -1,4 +1,7 @@
-/** The phone's Google sign-in: a form of the window itself, outside the app. Only the server on this machine takes its token. */
+/**
+ * The phone's Google sign-in: a form of the window itself, outside the app. Only the server on this machine takes its
+ * token.
+ */
 import { toBase64 } from '../base64';
 import './signIn.css';
 

@@ -1,4 +1,7 @@
-/** The rooms of this server, and the calls that reach them. It knows nothing of sockets: whoever connects hands in a way to be told. */
+/**
+ * The rooms of this server, and the calls that reach them. It knows nothing of sockets: whoever connects hands in a way
+ * to be told.
+ */
 
 import { type CollabCalls, type CollabMethod, RECORD_EVENT, type StampedMethod } from '#/lib/collab/protocol';
 import type { RecordStamp } from '#/lib/collab/wire';

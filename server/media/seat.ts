@@ -105,7 +105,10 @@ export class MediaSeat {
     return this.parts.claims.isHidden;
   }
 
-  /** The connection on which this seat receives is still being made: it would survive neither a further line nor another offer. */
+  /**
+   * The connection on which this seat receives is still being made: it would survive neither a further line nor another
+   * offer.
+   */
   private get isConnecting() {
     return this.offers > 0 && this.subscriber.connectionState !== 'connected';
   }
@@ -144,7 +147,10 @@ export class MediaSeat {
     });
   }
 
-  /** Takes the other's voice, unless this seat chooses for itself, as it does with every camera. What nobody sends any more is let go. */
+  /**
+   * Takes the other's voice, unless this seat chooses for itself, as it does with every camera. What nobody sends any
+   * more is let go.
+   */
   hearOf(other: MediaSeat) {
     const sent = new Set(this.parts.seats().flatMap(({ tracks }) => [...tracks.keys()]));
     for (const sid of [...this.received.keys()]) if (!sent.has(sid)) this.unsubscribe(sid);

@@ -12,9 +12,9 @@ const bloom = { width: 48, pools: 1, rough: 0.7, grainTexture: 'pigment-bloom' }
  * Every brush that Vyn knows, family by family: the one source of the shipped packs, the packs on the server, and the
  * manifest. Drawings name brushes by their ids, so an id never changes.
  *
- * A row holds id, name and look (`looks.mjs`), and what sets this brush apart from its look. `bytes` is the size that the
- * app tells before a download. Brushes carry numbers that rise by `step` from `start`, never below 0. `languages`: which tags its names
- * carry besides the usual twelve (`names.mjs`).
+ * A row holds id, name and look (`looks.mjs`), and what sets this brush apart from its look. `bytes` is the size that
+ * the app tells before a download. Brushes carry numbers that rise by `step` from `start`, never below 0. `languages`:
+ * which tags its names carry besides the usual twelve (`names.mjs`).
  */
 export const families = [
   {

@@ -2,7 +2,10 @@ import { expect, test } from 'vitest';
 import type { DocumentItem, VynEngine } from '#/native-package/engineTypes';
 import { addStroke, createRandom, edits, endOfTurn, idsOf, listenedEngine, treeOf } from '../testKit.ts';
 
-/** What is on the canvas, with its whole tree, without the noise of turning there and back, and without the numbers that keep the order. */
+/**
+ * What is on the canvas, with its whole tree, without the noise of turning there and back, and without the numbers that
+ * keep the order.
+ */
 function contentOf(engine: VynEngine) {
   const items: DocumentItem[] = JSON.parse(engine.getAllStrokesPayload!());
   return JSON.parse(

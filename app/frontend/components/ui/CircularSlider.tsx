@@ -37,9 +37,8 @@ export function CircularTrackNative(props: CircularTrackProps) {
   const to = endAngle - endInset;
   const arc = useMemo(() => ({ center, radius }), [center, radius]);
   const length = (radius * Math.max(endAngle - startAngle, 0.0001) * Math.PI) / 180;
-  const gradient = trackGradient?.length ? trackGradient : undefined;
-  // Owners give a new list with each render.
-  const stops = gradient?.join();
+  // A text stays the same where owners give a new list with each render.
+  const gradient = trackGradient?.length ? trackGradient.join() : undefined;
 
   const bind = useMemo(() => {
     const turn = (target: string, tweenMs: number): VynBinding => ({
@@ -58,7 +57,7 @@ export function CircularTrackNative(props: CircularTrackProps) {
       to: last,
       tweenMs: valueTweenMs,
     });
-    const colors = stops?.split(',');
+    const colors = gradient?.split(',');
     const color = (target: string): VynBinding => ({ value: bus, target, prop: 'backgroundColor', colors });
     const list = [turn('vyn-arc-thumb', valueTweenMs)];
     if (colors) list.push(color('vyn-arc-thumb-fill'));
@@ -87,7 +86,7 @@ export function CircularTrackNative(props: CircularTrackProps) {
     length,
     trackGap,
     valueTweenMs,
-    stops,
+    gradient,
     showDragBubble,
     min,
     max,
@@ -124,7 +123,7 @@ export function CircularTrackNative(props: CircularTrackProps) {
       <VynBind bind={bind} style={box}>
         <Svg width={side} height={side} style={styles.ring} pointerEvents="none">
           {gradient ? (
-            <GradientRing {...{ arc, startAngle, endAngle, from, to, trackWidth }} gradient={gradient.join()} />
+            <GradientRing {...{ arc, startAngle, endAngle, from, to, trackWidth, gradient }} />
           ) : (
             <>
               <Path
@@ -194,7 +193,7 @@ interface GradientRingProps {
   from: number;
   to: number;
   trackWidth: number;
-  /** Separated by commas: a text stays the same where a list would be new. */
+  /** Separated by commas. */
   gradient: string;
 }
 
