@@ -211,6 +211,17 @@ test('Hebrew lines run from right to left, and the formulas in them from left to
   frame.remove();
 });
 
+test('among bold Hebrew words a formula is as bold, and each Undo takes back what one sees', async () => {
+  await open({ initialHtml: '<b>כוח</b>' });
+  await type(' $F=ma$!{ArrowRight>2/}+1');
+  const last = () => onChange.mock.lastCall?.[0].replaceAll('&nbsp;', ' ');
+  await expect.poll(last).toBe('<b>כוח $F=ma+1$!</b>');
+  for (const before of ['<b>כוח $F=ma$!</b>', '<b>כוח $F=ma$</b>', '<b>כוח</b>']) {
+    await userEvent.keyboard('{Control>}z{/Control}');
+    await expect.poll(last).toBe(before);
+  }
+});
+
 test("nothing in another's text runs, loads or reaches the app", async () => {
   const loaded = vi.fn();
   window.addEventListener('message', loaded);

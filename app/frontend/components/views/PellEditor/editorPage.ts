@@ -63,7 +63,7 @@ body {
 }
 #editor, #editor p, #editor div { unicode-bidi: plaintext; text-align: start; }
 #editor[dir=rtl], #editor [dir=rtl] { unicode-bidi: isolate; }
-#editor bdo { unicode-bidi: isolate; }
+#editor a { direction: ltr; unicode-bidi: isolate; }
 #editor > p { margin: 0 0 4px; }
 #editor > p:last-child { margin-bottom: 0; }
 </style>

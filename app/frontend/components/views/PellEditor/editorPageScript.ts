@@ -9,6 +9,7 @@ export const EDITOR_PAGE_SCRIPT = `
   var seed = 0;
   var isFresh = true;
   var isEditing = false;
+  var shown = '';
 
   function post(message) {
     if (window.ReactNativeWebView) window.ReactNativeWebView.postMessage(JSON.stringify(message));
@@ -50,7 +51,9 @@ export const EDITOR_PAGE_SCRIPT = `
   function postChange(byUser) {
     showPlaceholder();
     directLines();
-    post({ type: 'change', html: editor.innerHTML, byUser: byUser, seed: seed });
+    loosenFrames();
+    shown = editor.innerHTML;
+    post({ type: 'change', html: shown, byUser: byUser, seed: seed });
     postHeight();
   }
   function followCaret() {
@@ -117,8 +120,11 @@ ${PASTED_TEXT_SCRIPT}
   directLines();
   postHeight();
   editor.addEventListener('input', function (event) {
+    if (isEditing) return;
     // Undo and Redo bring the order of their time, and a word that is being composed must not be touched.
-    if (!isEditing) takeEdit(!event.isComposing && !/^history/.test(event.inputType));
+    var step = /^history(Undo|Redo)/.exec(event.inputType);
+    while (step && isOrderAlone() && document.queryCommandEnabled(step[1])) edit(step[1]);
+    takeEdit(!event.isComposing && !step);
   });
   editor.addEventListener('paste', function (event) {
     event.preventDefault();
