@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
-import { useVynValue, VynAnimatedView, type VynAnimConfig, VynBind, type VynBinding } from '#/native-package';
+import { useHiddenWhenOut } from '#/components/ui/useHiddenWhenOut';
+import { VynAnimatedView, type VynAnimConfig, VynBind } from '#/native-package';
 import { CHROME_RETRACT } from '#/state/canvas/uiSlots';
 import { StyleSheet } from '#/styling';
 
@@ -9,12 +10,7 @@ export function RetractingLayer({ way, children }: { way: number; children: Reac
     () => ({ durationMs: 240, easing: 'easeOut', props: [{ p: 'translateY', from: 0, to: way }] }),
     [way],
   );
-  // Once it has slid out, nothing in it can be focused or read out.
-  const away = useVynValue();
-  const whileThere = useMemo<VynBinding[]>(
-    () => [{ value: away, target: 'self', prop: 'visible', inMin: 0.99, inMax: 1, from: 1, to: 0 }],
-    [away],
-  );
+  const { valueOut, bind } = useHiddenWhenOut(1);
   return (
     <VynAnimatedView
       animConfig={slide}
@@ -23,11 +19,11 @@ export function RetractingLayer({ way, children }: { way: number; children: Reac
       bindInMax={1.5}
       bindSnap
       animateMount={false}
-      valueOut={away}
+      valueOut={valueOut}
       pointerEvents="box-none"
       style={styles.layer}
     >
-      <VynBind bind={whileThere} pointerEvents="box-none" style={StyleSheet.absoluteFill}>
+      <VynBind bind={bind} pointerEvents="box-none" style={StyleSheet.absoluteFill}>
         {children}
       </VynBind>
     </VynAnimatedView>

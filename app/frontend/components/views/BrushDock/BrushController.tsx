@@ -6,13 +6,13 @@ import { BLOCK_RADIUS, CHROME_GAP, CHROME_INSET, chromeBottomInset, SEG_H } from
 import { IconButton } from '#/components/ui/IconButton';
 import { Tabs, TabsList, TabsTrigger } from '#/components/ui/Tabs';
 import { Text } from '#/components/ui/Text';
+import { useHiddenWhenOut } from '#/components/ui/useHiddenWhenOut';
 import type { BrushRow } from '#/lib/brushCatalog';
 import {
   setVynValue,
   useVynBoolState,
   useVynJsonState,
   useVynState,
-  useVynValue,
   useVynValueState,
   VynAnimatedView,
   VynBind,
@@ -69,12 +69,7 @@ export const BrushController = memo((props: BrushControllerProps) => {
   const isBesidePanel = open && isPanelOpen && panelSide === 'right';
   const slide = useMemo(() => slideAlong(width + CHROME_INSET + 16, 0), [width]);
 
-  // Once it has slid out, nothing in it can be focused or read out.
-  const shown = useVynValue();
-  const whenAway = useMemo(
-    () => [{ value: shown, target: 'self', prop: 'visible', inMin: 0, inMax: 0.01 } as const],
-    [shown],
-  );
+  const { valueOut, bind } = useHiddenWhenOut(0);
 
   const [wasOpened, setOpened] = useVynBoolState('chrome:BrushController:everOpened', false);
   useLayoutEffect(() => {
@@ -95,12 +90,12 @@ export const BrushController = memo((props: BrushControllerProps) => {
       animConfig={slide}
       progress={open ? 1 : 0}
       animateMount={false}
-      valueOut={shown}
+      valueOut={valueOut}
       pointerEvents={open ? 'box-none' : 'none'}
       onLayout={({ nativeEvent }: LayoutChangeEvent) => setHeight(Math.round(nativeEvent.layout.height))}
       style={[styles.dock, place, { width }]}
     >
-      <VynBind bind={whenAway} pointerEvents="box-none">
+      <VynBind bind={bind} pointerEvents="box-none">
         <VynAnimatedView
           animConfig={besidePanel}
           progress={isBesidePanel ? 1 : 0}

@@ -57,6 +57,8 @@ export function DrawingTable({
 }: DrawingTableProps) {
   const { columns, nameW } = useColumns();
   const { listWidth } = useLibraryLayout();
+  const sortBy = useSortBy();
+  const sortDir = useSortDir();
   const selectedIds = useSelectedIds();
   const selectedFolderIds = useSelectedFolderIds();
   const allSelected =
@@ -98,8 +100,8 @@ export function DrawingTable({
         <ScrollView horizontal bounces={false} showsHorizontalScrollIndicator={needed > listWidth} style={styles.fill}>
           <View style={{ width: Math.max(needed, listWidth) }}>
             <TableColsHeader
-              sortBy={useSortBy()}
-              sortDir={useSortDir()}
+              sortBy={sortBy}
+              sortDir={sortDir}
               {...fields}
               allSelected={allSelected}
               onToggleAll={toggleAll}

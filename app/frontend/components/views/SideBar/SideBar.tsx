@@ -4,7 +4,8 @@ import { type LayoutChangeEvent, View } from 'react-native';
 import { BLOCK_RADIUS, CHROME_INSET } from '#/components/ui/chromeMetrics';
 import { IconButton } from '#/components/ui/IconButton';
 import { useBackButton } from '#/components/ui/useBackButton';
-import { useVynBoolState, useVynState, useVynValue, VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
+import { useHiddenWhenOut } from '#/components/ui/useHiddenWhenOut';
+import { useVynBoolState, useVynState, VynAnimatedView, VynBind, type VynBinding } from '#/native-package';
 import { SIDEBAR_W, useDockSide } from '#/state/sidebarDock';
 import { StyleSheet, usePlivex, useStyled } from '#/styling';
 import { useCoversChrome } from './chromeRetract';
@@ -74,12 +75,7 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
     setContentHeight((known) => (isHeld ? Math.max(known, height) : height));
   };
 
-  // Once it has slid out, nothing in it can be focused or read out.
-  const shown = useVynValue();
-  const whenAway = useMemo<VynBinding[]>(
-    () => [{ value: shown, target: 'self', prop: 'visible', inMin: 0, inMax: 0.01 }],
-    [shown],
-  );
+  const { valueOut, bind: whenAway } = useHiddenWhenOut(0);
 
   const ownHeight = hug ? contentHeight : barHeight;
   const isFollowing = visible && isYielding && ownHeight > 0;
@@ -103,7 +99,7 @@ export function SideBar({ visible, onClose, header, width = SIDEBAR_W, hug = fal
     <VynAnimatedView
       animConfig={slide}
       progress={visible ? 1 : 0}
-      valueOut={shown}
+      valueOut={valueOut}
       pointerEvents={!visible ? 'none' : hug ? 'box-none' : 'auto'}
       onLayout={onBarLayout}
       style={styled([

@@ -69,6 +69,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
   const reporter = useChromeRectReporter('tools');
   const { vertical, size, gapped, isMeasured, measure } = usePills();
   const height = useChromeRect('tools')?.h ?? SEG_H;
+  const toolIndex = puckStore.use('activeToolIdx');
 
   const isWriting = props.toolMode === TOOL_TEXT && props.textActive;
   const editor = useTextEditor({
@@ -145,7 +146,7 @@ export default function ToolContextActions(props: ToolContextActionsProps) {
               )}
             </View>
             <Block pointerEvents="none" style={styled(styles.badge)}>
-              <Icon as={activeToolIcon(puckStore.use('activeToolIdx'))} size={18} />
+              <Icon as={activeToolIcon(toolIndex)} size={18} />
             </Block>
           </View>
         </View>
