@@ -44,7 +44,7 @@ test.each([
   [quantity(12, 'm', 'How wide is it?'), ['12 m wide', '12 metres wide.'], ['12 cm wide', '12 m deep']],
   [quantity(2, 'mol', 'How many moles are 36 g of water?'), ['2 moles of water'], ['2 g of water']],
   [quantity(220, 'g', 'What is the mass of 5 mol of CO2?'), ['220 g of CO2', '220 grammes'], ['220 mol']],
-  [quantity(1200, 'g'), ['1,200 g', '1 200 grams', '1200 gm', '1200'], ['1200 kg', '1.2 g']],
+  [quantity(1200, 'g'), ['1,200 g', '1,200g', '1 200 grams', '1200 gm', '1200'], ['1200 kg', '1.2 g']],
   [quantity(150), ['×150', '150 times', '150x'], ['15 times']],
   [quantity(65, tex`\%`), ['65 %', '65%', '65 per cent', '65 percent'], ['65 m']],
   [quantity(4, 'mol'), ['4 moles', '4 mol', '4 mole', 'n = 4 mol'], ['4 g']],

@@ -110,7 +110,7 @@ const unitOf = (text: string) => UNIT_WORDS.reduce((unit, [word, sign]) => unit.
 function readQuantity(text: string) {
   const [, whole = '', top, bottom, rest = ''] =
     /^[x×]?\s*(?:([-+]?[\d.]+)(?![\d.]*\s*\/)[\s+]*)?(?:(\d+)\s*\/\s*(\d+))?(.*)$/.exec(
-      text.replace(/(\d)[, ](?=\d{3}\b)/g, '$1'),
+      text.replace(/(\d)[, ](?=\d{3}(?!\d))/g, '$1'),
     ) ?? [];
   if (!whole && !top) return null;
   const number = top ? `${Number(whole) * Number(bottom) + Number(top)}/${Number(bottom)}` : String(Number(whole));

@@ -18,11 +18,13 @@ export const sameForm = (text: string) =>
     .normalize('NFKC')
     .replace(/\p{Cf}/gu, '')
     .replace(/(?![0-9])\p{Nd}/gu, digitOf)
-    .replace(/[‐-―−]/g, '-')
+    .replace(/[‐-―−ー]/g, '-')
     .replace(/[‘’]/g, "'")
     .replace(/[“”]/g, '"')
     .replace(/⁄/g, '/')
-    .replace(/٫/g, '.');
+    .replace(/٪/g, '%')
+    .replace(/[٬،、]/g, ',')
+    .replace(/[٫。]/g, '.');
 
 /** To look for `sameWords(query)` in the `sameWords` of a text. */
 export const sameWords = (text: string) => sameForm(text).toLowerCase();

@@ -8,6 +8,7 @@ test.each([
   [' 25.5 cm', 25.5],
   ['−0,5', -0.5],
   ['٢٥٫٥', 25.5],
+  ['٢٥،٥', 25.5],
   ['abc', Number.NaN],
 ])('%s is the number %s', (typed, number) => expect(readNumber(typed)).toBe(number));
 
