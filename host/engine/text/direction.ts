@@ -23,6 +23,10 @@ const BACKWARD =
 
 export const holdsBackward = (text: string) => BACKWARD.test(text);
 
+/** Most Arabic letters join the next one, also one of another look, which is drawn by itself. */
+const JOINS_ON = /(?![ء-إاةد-زوٱ-ٷڈ-ڙۀۃ-ۋۍۏےۓەۮۯ])(?=\p{L})\p{Script=Arabic}\p{M}*$/u;
+const IS_JOINED = /^(?!ء)(?=\p{L})\p{Script=Arabic}/u;
+
 /** Signs that set words apart, in one text; the library's time grows with the square of their number. */
 const MOST_APART = 2000;
 
@@ -64,6 +68,12 @@ export function readDirections(texts: string[]) {
           from = to;
         }
         at += part.text.length;
+      }
+      for (const [index, next] of stretches.entries()) {
+        const before = stretches[index - 1];
+        if (!before || !JOINS_ON.test(before.text) || !IS_JOINED.test(next.text)) continue;
+        before.text += '\u200d';
+        next.text = `\u200d${next.text}`;
       }
       turn(stretches);
       return { stretches, isBackward: level % 2 === 1 };

@@ -69,15 +69,17 @@ test.each([
   ['rtl', 'מהירות 25.5 m/s (בערך), 3 ו-4.'],
   ['rtl', 'سرعة الكرة هي 25.5 تقريبا.'],
   ['rtl', '😀 5 ספרים?'],
+  ['rtl', 'كت<span style="color: black">ب</span>ت دا<span style="color: black">ر</span>'],
   ['ltr', 'He said שלום (2) עולם!'],
 ] as const)('%s: %s', (direction, sentence) => {
   const source = text(sentence);
-  const [{ font, y }] = layoutOf(source).pieces;
+  const { pieces, width } = layoutOf(source);
+  const [{ font, y }] = pieces;
   const drawn = inkOf((context) => drawText(context, source));
   const asBrowsersDo = inkOf((context) =>
-    Object.assign(context, { font, direction, textAlign: 'left', textRendering: 'geometricPrecision' }).fillText(
-      sentence,
-      0,
+    Object.assign(context, { font, direction, textAlign: 'right', textRendering: 'geometricPrecision' }).fillText(
+      sentence.replace(/<.*?>/g, ''),
+      width,
       y,
     ),
   );

@@ -108,12 +108,11 @@ function lay(source: TextSource): TextLayout {
 
   function asSeen(line: Piece[]): Piece[] {
     const { stretches, isBackward } = directions!.nextLine(line);
-    const seen = stretches.map(({ part, text, level }) => ({
-      ...part,
+    const seen = stretches.map(({ part, text, level }) => {
       // Between such marks every program that shows texts keeps signs and blanks on their sides.
-      text: level % 2 && !part.formula ? `\u200f${text}\u200f` : text,
-      width: text === part.text ? part.width : measureWidth(part.font, text),
-    }));
+      const marked = level % 2 && !part.formula ? `\u200f${text}\u200f` : text;
+      return { ...part, text: marked, width: text === part.text ? part.width : measureWidth(part.font, marked) };
+    });
     let x = isBackward ? -seen.reduce((sum, piece) => sum + piece.width, 0) : 0;
     for (const piece of seen) {
       piece.x = x;
