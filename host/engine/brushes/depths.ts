@@ -28,7 +28,7 @@ export class Depths {
    * stroke: between two cells the border then runs where it should.
    */
   readonly ground: number = 1;
-  /** So many times fewer touches will do. */
+  /** How many times fewer touches will do, see `crowdingOf`. */
   crowding = 1;
   cells: Float32Array;
   /** Of each row, the first cell that may hold something, and the one behind the last. */

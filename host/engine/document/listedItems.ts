@@ -55,7 +55,7 @@ export function listedItems(siblings: readonly Node[], depth = 0): string {
   return listed(blocks.map(({ text }) => text!));
 }
 
-/** It reads differently, has come, or is about to go. */
+/** To be called when an item reads differently in the list, has come, or is about to go. */
 export function listAnew(node: Node) {
   for (let at: Node | null = node; at; at = at.parent) {
     const blocks = listings.get(siblingsAt(at))?.blocks;

@@ -4,7 +4,7 @@ import { splitFormulas } from './formulaParts.ts';
 
 interface Part {
   text: string;
-  /** It is never cut. */
+  /** Set on a formula, which is never cut. */
   formula?: unknown;
 }
 
