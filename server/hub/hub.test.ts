@@ -257,6 +257,18 @@ test('a lost connection keeps the seat: what was missed comes after, and nothing
   expect(tola.names()).not.toContain('ParticipantLeft');
 });
 
+test.each([60, 100])('a page that sleeps for %i s before it can read an answer does nothing twice', (seconds) => {
+  const { code, people } = openRoom('bisi');
+  const { call, connection, lose } = people[1]!;
+  const unread = call('SendStroke', stroke('b'));
+  hub.confirm(connection, connection.calls);
+  lose();
+  vi.advanceTimersByTime(seconds * 1000);
+  const back = connect('bisi');
+  back.rejoin(code);
+  expect(back.call('SendStroke', stroke('b'))).toEqual(unread);
+});
+
 test('who stays away for 90 s has left; a host who does is still the host', () => {
   const { code, people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];

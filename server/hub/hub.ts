@@ -138,8 +138,6 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
     /** The answers up to that of this call have arrived. */
     confirm(connection: Connection, call: number) {
       connection.confirmed = call;
-      if (connection.seat)
-        connection.seat.answered = connection.seat.answered.filter((answered) => answered.call > call);
     },
 
     /** Somebody has signed out everywhere. */
@@ -157,6 +155,8 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
       connection.calls += 1;
       if (!isMethod(method)) throw new Refusal(404, 'This call is not known here.');
       const { seat } = connection;
+      // What has arrived at a page that sleeps may never be read. One that calls again is awake.
+      if (seat) seat.answered = seat.answered.filter((answered) => answered.call > connection.confirmed);
       const catchUp = seat?.catchUp;
       if (catchUp && connection.confirmed >= catchUp.call) catchUp.isSilent = true;
       if (!fits(method, args)) {

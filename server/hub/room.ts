@@ -122,8 +122,8 @@ export interface Room {
   readonly kicked: Set<string>;
   /** Everybody who ever sat here. */
   readonly visitors: Set<string>;
-  /** When those were lost who were given up. */
-  readonly absentSince: Map<string, number>;
+  /** The last seats of those who stayed away for too long. They may still come back. */
+  readonly givenUp: Map<string, Seat>;
 }
 
 /** What outlasts the room, changed: to be kept. */

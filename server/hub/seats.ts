@@ -91,7 +91,7 @@ export function openRoom(hubState: HubState, host: Person, code: string): Room {
     chat: [],
     kicked: new Set(),
     visitors: new Set(),
-    absentSince: new Map(),
+    givenUp: new Map(),
   };
   hubState.rooms.set(room.id, room);
   return room;
@@ -209,7 +209,10 @@ export function rejoinRoom(room: Room | undefined, connection: Connection) {
 
   const isNew = !room.seats.has(id);
   const seat = takeSeat(room, connection);
-  const since = seat.lostAt ?? room.absentSince.get(id) ?? room.hubState.lived();
+  const former = isNew ? room.givenUp.get(id) : seat;
+  const since = former?.lostAt ?? room.hubState.lived();
+  seat.unanswered = former?.unanswered ?? [];
+  room.givenUp.delete(id);
   seat.lostAt = null;
   tell(seat, 'RoomRejoined', describeRoom(room));
   for (const { at, frame, readerIds } of room.chat) {
@@ -302,7 +305,7 @@ export function loseConnection(connection: Connection, at: number) {
       seat.cancelEnd = clock.after(left, wait);
       return;
     }
-    seat.room.absentSince.set(seat.person.id, at);
+    seat.room.givenUp.set(seat.person.id, seat);
     endSeat(seat);
   };
   wait();
