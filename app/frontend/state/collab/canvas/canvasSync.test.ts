@@ -248,6 +248,18 @@ test('what is done to layers while the room fills the canvas anew is there in th
   expectAlike([a!, b!]);
 });
 
+test('what is moved while the room fills the canvas anew moves once', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  draw(b!, 1);
+  await pass();
+  b!.sync.handlers.onRecordRefused!({} as OwnRecord);
+  const drag = b!.core.beginTransform(idsOf(b!.engine));
+  drag.update({ cx: 0, cy: 0, tx: 10, ty: 0, sx: 1, sy: 1, rotation: 0 });
+  drag.commit();
+  await pass();
+  expectAlike([a!, b!]);
+});
+
 test('a line that the host changes while somebody is drawing it changes for all, now and later', async () => {
   const [a, b] = await openRoom('a', 'b');
   penDown(b!, 1);

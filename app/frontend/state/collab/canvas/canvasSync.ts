@@ -248,7 +248,9 @@ export function createCanvasSync({
       void canvas.apply((engine) => {
         const own = canvas.ownAfter();
         for (const op of own.flatMap(layerOpsOf)) createLayer(engine, op, own);
-        contents.makeAgain(engine, own, () => true);
+        // What has come from the room took them on its way, but for groups.
+        const here = new Set(items.all());
+        contents.makeAgain(engine, own, (id) => !here.has(id) || canvas.shown.isGroup(id));
         canvas.settle();
       }),
   });
