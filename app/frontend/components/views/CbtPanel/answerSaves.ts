@@ -43,6 +43,16 @@ async function sendLate(sheet: SentSheet) {
   if (isOpen) await send({ ...sheet, answers: withOthers(sheet.answers, {}, attempt.answers ?? []) });
 }
 
+/** What saving asks of the sitting whose answers it saves. */
+interface SavedSitting {
+  onTimeUp(): void;
+  /** The server has closed the attempt. */
+  onClosed(result: CbtResult): void;
+  onSaved(): void;
+  /** Asks for what other devices have answered. */
+  takeOthers(): Promise<void>;
+}
+
 export class AnswerSaves {
   /** The answers as the server last confirmed them. */
   confirmed: AnswerSheet['answers'] = {};
@@ -55,14 +65,7 @@ export class AnswerSaves {
   private calmUntil = 0;
   private running: Promise<void> | null = null;
 
-  constructor(
-    private readonly onTimeUp: () => void,
-    /** The server has closed the attempt. */
-    private readonly onClosed: (result: CbtResult) => void,
-    private readonly onSaved: () => void,
-    /** Asks for what other devices have answered. */
-    private readonly takeOthers: () => Promise<void>,
-  ) {}
+  constructor(private readonly sitting: SavedSitting) {}
 
   /** The last try to reach the server failed. */
   get isCut() {
@@ -105,7 +108,7 @@ export class AnswerSaves {
     this.stop();
     const { phase, timeLeft } = getState();
     if (phase !== 'running') return;
-    if (timeLeft === 0 && !this.running) this.onTimeUp();
+    if (timeLeft === 0 && !this.running) this.sitting.onTimeUp();
     else this.start();
   }
 
@@ -122,7 +125,7 @@ export class AnswerSaves {
     const isWanted = stillWanted();
     setState({ saving: true });
     try {
-      if (this.isCut) await this.takeOthers();
+      if (this.isCut) await this.sitting.takeOthers();
       if (!isWanted() || getState().phase !== 'running') return;
       const sheet = accountTime(getState(), countedUntil());
       const { answers, shownAt } = sheet;
@@ -137,9 +140,9 @@ export class AnswerSaves {
         lastSavedAt: steadyNow(),
         error: state.error.startsWith(SAVE_FAILED) ? '' : state.error,
       }));
-      this.onSaved();
+      this.sitting.onSaved();
       correctClock(reply.timeRemaining);
-      if (reply.result) this.onClosed(reply.result);
+      if (reply.result) this.sitting.onClosed(reply.result);
     } catch (error) {
       this.waitAfterFailure();
       if (!isWanted() || getState().phase !== 'running') return;

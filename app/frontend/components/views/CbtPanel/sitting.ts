@@ -39,13 +39,13 @@ const LONGEST_UNSAVED_MS = 15_000;
 
 const LOAD_FAILED = 'Could not load the question: ';
 
-const saves = new AnswerSaves(
-  () => void submitSitting('auto_submitted'),
-  finish,
-  // Its text can't be loaded while the connection is cut.
-  () => void ensureLoaded(getState().index),
+const saves = new AnswerSaves({
+  onTimeUp: () => void submitSitting('auto_submitted'),
+  onClosed: finish,
+  // The shown question's text can't be loaded while the connection is cut.
+  onSaved: () => void ensureLoaded(getState().index),
   takeOthers,
-);
+});
 /** Questions whose text is on its way. */
 const loading = new Set<number>();
 
