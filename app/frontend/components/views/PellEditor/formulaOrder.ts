@@ -27,8 +27,8 @@ export const FORMULA_ORDER_SCRIPT = String.raw`
     lines = lines || [[]];
     paragraph.childNodes.forEach(function (node) {
       if (node.nodeType === 3) lines[lines.length - 1].push(node);
-      else if (node.nodeName === 'BR') lines.push([]);
-      else if (!/^(P|DIV)$/.test(node.nodeName)) textsOf(node, lines);
+      else if (/^(BR|P|DIV)$/.test(node.nodeName)) lines.push([]);
+      else textsOf(node, lines);
     });
     return lines;
   }
@@ -42,8 +42,8 @@ export const FORMULA_ORDER_SCRIPT = String.raw`
     var before = document.createRange();
     before.setStart(paragraph, 0);
     before.setEnd(selection.focusNode, selection.focusOffset);
-    var number = before.cloneContents().querySelectorAll('br').length;
-    var texts = textsOf(paragraph)[number] || [];
+    var number = textsOf(before.cloneContents()).length - 1;
+    var texts = textsOf(paragraph)[number];
     if (!texts.length) return;
     before.setStartBefore(texts[0]);
     var caret = before.toString().length;
