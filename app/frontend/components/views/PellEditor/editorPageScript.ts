@@ -123,7 +123,11 @@ ${PASTED_TEXT_SCRIPT}
     if (isEditing) return;
     // Undo and Redo bring the order of their time, and a word that is being composed must not be touched.
     var step = /^history(Undo|Redo)/.exec(event.inputType);
-    while (step && isOrderAlone() && document.queryCommandEnabled(step[1])) edit(step[1]);
+    var last = '';
+    while (step && isOrderAlone() && editor.innerHTML !== last) {
+      last = editor.innerHTML;
+      edit(step[1]);
+    }
     takeEdit(!event.isComposing && !step);
   });
   editor.addEventListener('paste', function (event) {
