@@ -1,6 +1,8 @@
 /** All lasting changes of a room, in the order in which everybody gets them. */
 import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
+import { arrange, layerOpsOf } from '#/lib/collab/changes';
 import { type CollabEvents, RECORD_EVENT, type RecordEvent, type StampedMethod } from '#/lib/collab/protocol';
+import { RoomTree } from '#/lib/collab/roomTree';
 import type { LayerOp, RecordStamp, WireItem } from '#/lib/collab/wire';
 import { eventFrame, type Room, type Seat, tell } from './room';
 
@@ -45,15 +47,17 @@ export const isBehind = (seat: Seat) => seat.catchUp !== null;
 
 type NewEntry = Pick<Entry, 'event' | 'payload' | 'ids' | 'stamp'>;
 
-/** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
-function add(seat: Seat, { event, payload, ids, stamp }: NewEntry) {
-  const { memory, hubState, seats } = seat.room;
-  // First: what can't be written can't be told to anybody who comes later.
-  const frame = entryFrame({ event, payload, stamp });
+function keep({ room: { memory, hubState }, person }: Seat, entry: NewEntry) {
   memory.count += 1;
-  const by = seat.person.id;
-  memory.entries.push({ event, payload, ids, stamp, by, at: hubState.lived(), order: memory.count } as Entry);
-  for (const other of seats.values()) if (other !== seat && !isBehind(other)) other.connection?.send(frame);
+  memory.entries.push({ ...entry, by: person.id, at: hubState.lived(), order: memory.count } as Entry);
+}
+
+/** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
+function add(seat: Seat, entry: NewEntry) {
+  // First: what can't be written can't be told to anybody who comes later.
+  const frame = entryFrame(entry);
+  keep(seat, entry);
+  for (const other of seat.room.seats.values()) if (other !== seat && !isBehind(other)) other.connection?.send(frame);
 }
 
 const entryFrame = ({ event, payload, stamp }: Pick<Entry, 'event' | 'payload' | 'stamp'>) =>
@@ -112,19 +116,36 @@ const itemsIn = ({ event, payload }: Entry): WireItem[] => {
   return event === 'CanvasStateBatch' ? payload.items : [];
 };
 
+/** Where everything but strokes lies. */
+function placesIn(entries: readonly Entry[]): LayerOp[] {
+  const tree = new RoomTree();
+  for (const entry of entries) arrange(tree, entry);
+  tree.clearStrokes();
+  return tree.layers.flatMap((layer) =>
+    [layer, ...tree.within(layer).filter(tree.isGroup)].flatMap((parent) =>
+      tree.members(parent).map((item, index): LayerOp => {
+        return { op: 'moveItem', layer, item, index, ...(parent !== layer && { group: parent }) };
+      }),
+    ),
+  );
+}
+
 /** Strokes from before a clearing are of no more use to anybody, but for groups that hold something else, too. */
-export function forgetStrokes({ room: { memory } }: Seat) {
+export function forgetStrokes(seat: Seat) {
+  const { memory } = seat.room;
+  // Things that stay were moved to places between strokes. Nobody who comes later could find those.
+  const isMoved = memory.entries.some((entry) => layerOpsOf(entry).some(({ op }) => op === 'moveItem'));
+  const places = isMoved ? placesIn(memory.entries) : [];
   const items = memory.entries.flatMap(itemsIn);
   const strokes = new Set(items.flatMap(({ id, kind = 'stroke' }) => (kind === 'stroke' ? id : [])));
   for (const item of items) if (item.kind === 'group') for (const child of item.children) strokes.delete(child);
   memory.entries = memory.entries.flatMap((entry) => narrow(entry, (id) => !strokes.has(id)) ?? []);
+  if (places.length > 0) keep(seat, { event: 'LayerOpsBatch', payload: { ops: places }, ids: [], stamp: null });
 }
 
 /** For a room that nobody is in. */
 export function forgetItems({ memory }: Room) {
-  memory.entries = memory.entries.filter(
-    ({ event, payload }) => event === 'LayerOpsBatch' || (event === 'LayerOp' && payload.payload.op !== 'moveItem'),
-  );
+  memory.entries = memory.entries.filter((entry) => layerOpsOf(entry).some(({ op }) => op !== 'moveItem'));
 }
 
 /** The part of an entry that is about certain ids; null when nothing is left of it. */

@@ -140,6 +140,23 @@ test('a canvas that the host has reset comes back for everybody with one undo', 
   expect([a!, b!].map(sheetOf)).toEqual([before, before]);
 });
 
+test('who comes after the strokes were wiped finds all that stayed in the order that the others see', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  draw(a!, 1);
+  draw(a!, 50);
+  for (const word of ['Leaf', 'Stem', 'Root']) a!.engine.addRichText(word, 0, 0, 24, 0, 0, 0, 1, '');
+  a!.engine.selectionSelectItem(idsOf(a!.engine)[2]!);
+  a!.engine.selectionDuplicate(7, 7);
+  await pass();
+  await Promise.all([a!.client.hub!.clearCanvas(), pass()]);
+  a!.sync.tools.suppressed(() => a!.engine.clear());
+  const late = createTestPerson('c');
+  void late.client.joinRoom(a!.room().inviteCode!);
+  await pass();
+  expect(sheetOf(a!)[0]!.items).toMatchObject([{ html: 'Leaf' }, { html: 'Leaf' }, { html: 'Stem' }, { html: 'Root' }]);
+  expectAlike([a!, b!, late]);
+});
+
 test('a text seen while it is typed, and a picture seen before it has come, belong to who made them', async () => {
   const [a, b] = await openRoom('a', 'b');
   const hub = b!.client.hub!;
@@ -248,15 +265,19 @@ test('what is done to layers while the room fills the canvas anew is there in th
   expectAlike([a!, b!]);
 });
 
-test('what is moved while the room fills the canvas anew moves once', async () => {
+test("what is moved while the room fills the canvas anew moves once, and a group made then is its maker's", async () => {
   const [a, b] = await openRoom('a', 'b');
-  draw(b!, 1);
+  const { sync, core, engine } = b!;
+  for (const x of [1, 50]) draw(b!, x);
   await pass();
-  b!.sync.handlers.onRecordRefused!({} as OwnRecord);
-  const drag = b!.core.beginTransform(idsOf(b!.engine));
+  sync.handlers.onRecordRefused!({} as OwnRecord);
+  const drag = core.beginTransform(idsOf(engine));
   drag.update({ cx: 0, cy: 0, tx: 10, ty: 0, sx: 1, sy: 1, rotation: 0 });
   drag.commit();
+  for (const id of idsOf(engine)) engine.selectionAddItem(id);
+  engine.groupSelectedItems();
   await pass();
+  expect(sheetOf(b!)[0]!.items).toMatchObject([{}, {}, { kind: 'group', owner: 'b' }]);
   expectAlike([a!, b!]);
 });
 
