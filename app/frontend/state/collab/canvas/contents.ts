@@ -208,7 +208,6 @@ export function createContents(canvas: SharedCanvas) {
     /** Makes own changes anew on a canvas that has lost them, as far as they are about items that `isLost` names. */
     makeAgain(engine: VynEngine, own: readonly RoomChange[], isLost: (id: string) => boolean) {
       for (const change of own) {
-        for (const item of writtenItems(change)) if (item.kind === 'group') canvas.groups.set(item.id, item);
         const written = writtenItems(change).filter(({ id, kind }) => kind !== 'group' && isLost(id));
         for (const item of written) if (!items.localOf(item.id)) add(engine, item, store.getState().localUserId!);
         for (const id of [...itemsOf(change), ...written.map((item) => item.id)]) {

@@ -1,6 +1,6 @@
 /** The canvas of a room: what stands on it here, what the room knows, and how the one is brought in line with the other. */
 import { selectItems } from '#/lib/canvas/selectItems';
-import { arrange, changeOf, type RoomChange } from '#/lib/collab/changes';
+import { arrange, changeOf, type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { orderMembers, RoomTree } from '#/lib/collab/roomTree';
@@ -112,7 +112,9 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     selectItems(engine, helper ? [...locals, helper] : locals);
     const group = engine.groupSelectedItems();
     items.record(group, id);
-    const { owner, visible, locked, opacity = 1 }: Partial<WireGroup> = groups.get(id) ?? {};
+    const own = ownAfter().flatMap(writtenItems);
+    const made = (groups.get(id) ?? own.find((item) => item.id === id)) as WireGroup | undefined;
+    const { owner, visible, locked, opacity = 1 } = made ?? {};
     engine.setItemOwner?.(group, owner || store.getState().hostId || '');
     if (visible === false) engine.setItemVisible(group, 0);
     if (locked) engine.setItemLocked(group, 1);
