@@ -269,6 +269,25 @@ test.each([60, 100])('a page that sleeps for %i s before it can read an answer d
   expect(back.call('SendStroke', stroke('b'))).toEqual(unread);
 });
 
+test('a room that was told whole to a lost connection is not taken for known', () => {
+  const { code, people } = openRoom('bisi');
+  const [tola, bisi] = people as [Caller, Caller];
+  const known = tola.call('SendStroke', stroke('t')) as RecordStamp;
+  bisi.lose();
+  tola.call('SendStroke', stroke('missed'));
+  const silent = connect('bisi');
+  silent.rejoin(code);
+  silent.goOn();
+  vi.advanceTimersByTime(3000);
+  expect(silent.names()).toContain('ResyncFull');
+  silent.lose();
+  const back = connect('bisi');
+  back.rejoin(code);
+  back.names();
+  back.call('ResyncFrom', known.seq);
+  expect(back.names()).toEqual(['StrokeAdded', 'ResyncDone']);
+});
+
 test('who stays away for 90 s has left; a host who does is still the host', () => {
   const { code, people } = openRoom('bisi');
   const [tola, bisi] = people as [Caller, Caller];

@@ -203,7 +203,7 @@ export function tellEverything(seat: Seat) {
   for (const item of gallery.values()) tell(seat, 'MediaLibraryItemAdded', item);
   // Groups that still wait for members are built now.
   tell(seat, 'CanvasStateBatch', { items: [], batchIndex: 0, totalBatches: 1, had: hadWhole(seat.room) });
-  seat.toldUntil = seat.room.memory.count;
+  seat.toldUntil = { order: memory.count, seq: memory.last.seq };
 }
 
 /** What a host lacks who came back with `known` on its canvas, saved at about the time when its connection was lost. */
@@ -226,7 +226,9 @@ export function tellMissing(seat: Seat, known: ReadonlySet<string>, since: numbe
 export function tellSince(seat: Seat, seq: number) {
   const { entries } = seat.room.memory;
   const isOwn = (entry: Entry) => entry.by === seat.person.id;
-  const known = entries.findLastIndex(({ stamp, order }) => order <= seat.toldUntil || (stamp && stamp.seq <= seq));
+  // Who stands before that place has lost the connection before all of it arrived.
+  const told = seq >= seat.toldUntil.seq ? seat.toldUntil.order : 0;
+  const known = entries.findLastIndex(({ stamp, order }) => order <= told || (stamp && stamp.seq <= seq));
   const missed = entries.slice(known + 1);
   const touched = new Set(missed.filter(isOwn).flatMap(({ ids }) => ids));
   for (const entry of missed) {

@@ -72,8 +72,8 @@ export interface Seat {
   isDragging: boolean;
   /** Set from a return to the room until everything missed was told. */
   catchUp: CatchUp | null;
-  /** Entries of the room's memory that were told at the beginning. */
-  toldUntil: number;
+  /** Entries of the room's memory that were told at the beginning, and the place in the chain that came with them. */
+  toldUntil: { order: number; seq: number };
   /** Lasting changes whose answers are on their way. */
   answered: AnsweredCall[];
   /** Those whose answers may have got lost with the connection. */

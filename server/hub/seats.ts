@@ -153,7 +153,7 @@ function takeSeat(room: Room, connection: Connection): Seat {
     drafts: new Map(),
     isDragging: false,
     catchUp: null,
-    toldUntil: 0,
+    toldUntil: { order: 0, seq: 0 },
     answered: [],
     unanswered: [],
   };
