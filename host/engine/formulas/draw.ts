@@ -1,4 +1,4 @@
-import { capOf, type Formula, fontOfSize, type Mark } from './formula.ts';
+import { capOf, type Formula, fontOfSize, type Mark, type Matrix, times } from './formula.ts';
 
 const outlines = new Map<string, Path2D>();
 const KEPT = 2000;
@@ -6,6 +6,8 @@ const KEPT = 2000;
 const HAIRLINE = 10;
 /** Pixels per em from which on no hairline fades, and browsers take minutes to draw round a letter. */
 const HUGE = 100_000;
+/** No letter reaches farther from its place, in em. */
+const REACH = 10;
 
 /** A letter's outline is read once, however often it is written. */
 function outlineOf(text: string): Path2D {
@@ -19,16 +21,6 @@ function outlineOf(text: string): Path2D {
 }
 
 function drawMark(context: CanvasRenderingContext2D, mark: Mark, isHuge: boolean) {
-  if (mark.window) {
-    const { matrix, x, y, width, height } = mark.window;
-    const before = context.getTransform();
-    context.transform(...matrix);
-    context.beginPath();
-    context.rect(x, y, width, height);
-    context.clip();
-    context.setTransform(before);
-  }
-  context.transform(...mark.matrix);
   switch (mark.kind) {
     case 'path': {
       const outline = outlineOf(mark.outline);
@@ -42,7 +34,8 @@ function drawMark(context: CanvasRenderingContext2D, mark: Mark, isHuge: boolean
       context.lineWidth = mark.thickness;
       context.lineCap = capOf(mark.dashes);
       context.setLineDash(mark.dashes);
-      return context.stroke(outlineOf(mark.outline));
+      context.stroke(outlineOf(mark.outline));
+      return context.setLineDash([]);
     case 'rect':
       return context.fillRect(mark.x, mark.y, mark.width, mark.height);
     case 'text':
@@ -58,12 +51,28 @@ export function drawFormula(context: CanvasRenderingContext2D, formula: Formula,
   context.translate(x, y);
   context.scale(size, size);
   context.strokeStyle = context.fillStyle;
-  const { a, b } = context.getTransform();
-  const isHuge = Math.hypot(a, b) > HUGE;
+  const { a, b, c, d, e, f } = context.getTransform();
+  const place: Matrix = [a, b, c, d, e, f];
+  const scale = Math.hypot(a, b);
+  const reach = REACH * Math.max(scale, Math.hypot(c, d));
+  const { width, height } = context.canvas;
+  const isBeside = (x: number, y: number) => x < -reach || x > width + reach || y < -reach || y > height + reach;
   for (const mark of formula.marks) {
-    context.save();
-    drawMark(context, mark, isHuge);
-    context.restore();
+    const matrix = times(place, mark.matrix);
+    // Of a long formula most lies outside the picture.
+    if (mark.kind === 'path' && isBeside(matrix[4], matrix[5])) continue;
+    // Saving the context for each of thousands of letters would take longer than drawing them.
+    if (mark.window) {
+      const { matrix, x, y, width, height } = mark.window;
+      context.save();
+      context.setTransform(...times(place, matrix));
+      context.beginPath();
+      context.rect(x, y, width, height);
+      context.clip();
+    }
+    context.setTransform(...matrix);
+    drawMark(context, mark, scale > HUGE);
+    if (mark.window) context.restore();
   }
   context.restore();
 }

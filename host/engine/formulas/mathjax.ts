@@ -71,7 +71,12 @@ const LARGEST = 100_000;
 
 /** One for each formula: it remembers the names and labels that its formula defines. */
 function createReader() {
-  const reader = new TeX({ packages: PACKAGES });
+  const reader = new TeX({
+    packages: PACKAGES,
+    formatError: (_: unknown, error: Error) => {
+      throw error;
+    },
+  });
   reader.setAdaptor(adaptor);
   reader.setMmlFactory(sheet.mmlFactory);
   let parts = 0;
@@ -196,9 +201,9 @@ function convert(tex: string, isDisplayed: boolean, wrap: number): Element | nul
       containerWidth: wrap > 0 ? wrap / SCALE : ENDLESS,
       scale: 1,
     }) as Element;
-    return adaptor.outerHTML(container).includes('data-mjx-error') ? null : (adaptor.firstChild(container) as Element);
+    return adaptor.firstChild(container) as Element;
   } catch {
-    // Too many parts, or nested too deep: it shows as it is written.
+    // Broken, too many parts, or nested too deep: it shows as it is written.
     return null;
   }
 }

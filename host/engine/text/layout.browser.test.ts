@@ -35,7 +35,38 @@ test('long texts wrap between words, endless words within', () => {
   expect(wrapped.width).toBeLessThanOrEqual(600);
   expect(wrapped.height).toBeGreaterThan(100);
   expect(wrapped.pieces.every((piece) => /^(several|words)/.test(piece.text))).toBe(true);
-  expect(layoutOf(text('x'.repeat(400))).width).toBeLessThanOrEqual(600);
+  // Arabic letters take far less room side by side than alone.
+  for (const word of ['x'.repeat(400), 'العربية'.repeat(60)]) {
+    const full = layoutOf(text(word)).pieces.slice(0, -1);
+    expect(full.length).toBeGreaterThan(2);
+    expect(full.filter(({ width }) => width < 580 || width > 600)).toEqual([]);
+  }
+});
+
+const LONG_TEXT = text('Some words. '.repeat(400));
+const LONG_FORMULA = text(`$${String.raw`x^2+\frac{a}{b}+`.repeat(100)}x$`);
+
+test.each([
+  ['text', 0, LONG_TEXT, 300, 900],
+  ['text', 1, LONG_TEXT, 300, 900],
+  ['formula', 0, LONG_FORMULA, 900, 0],
+  ['formula', -Math.PI / 2, LONG_FORMULA, 900, 0],
+] as const)('part of a long %s, turned by %f, looks alone as it does in the whole', async (_, turn, source, x, y) => {
+  await lastLayouts([source]);
+  const draw = (size: number, corner: number) => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    Object.assign(context.canvas, { width: size, height: size });
+    context.translate(corner, corner);
+    context.rotate(turn);
+    context.translate(-x, -y);
+    drawText(context, source);
+    return context.getImageData(corner, corner, 100, 100).data;
+  };
+  const part = draw(100, 0);
+  expect(part.some((value) => value > 0)).toBe(true);
+  const whole = draw(2800, 1400);
+  // Less than any letter.
+  expect(part.filter((value, at) => Math.abs(value - whole[at]) > 9).length).toBeLessThan(20);
 });
 
 test('a letter of several characters is never torn by the end of a line', () => {

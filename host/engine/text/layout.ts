@@ -64,16 +64,6 @@ const lettersOf = (text: string) => [...segmenter.segment(text)].map(({ segment 
 /** With the blanks behind them. */
 const wordsOf = (text: string) => text.match(/\S+\s*|\s+/g) ?? [];
 
-/** The first number of `from` to `to` for which it holds; from there on it holds for all. */
-function firstWhere(from: number, to: number, holds: (at: number) => boolean): number {
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if (holds(middle)) to = middle;
-    else from = middle + 1;
-  }
-  return from;
-}
-
 function lay(source: TextSource): TextLayout {
   const runs = readRuns(source);
   const base = 'fontSize' in source ? source.fontSize : (runs[0]?.size ?? 24);
@@ -174,24 +164,29 @@ function lay(source: TextSource): TextLayout {
 
   /** Longer than a line: each line takes as many of its letters as it has room for. */
   function addLetters(word: string, look: Look, font: string) {
-    const letters = lettersOf(word);
-    for (let at = 0; at < letters.length; ) {
-      if (line.length > 0 && x + measureWidth(font, letters[at].trimEnd()) > longest) endLine(look.size);
-      const before = openPiece(look, font);
-      const start = before?.x ?? x;
-      const most = Math.min(letters.length, at + Math.max(1, LONGEST_PIECE - (before?.text.length ?? 0)));
-      const end = firstWhere(at + 1, most, (end) => {
-        const taken = (before?.text ?? '') + letters.slice(at, end).join('');
-        return start + measureWidth(font, taken) + measureWidth(font, letters[end].trimEnd()) > longest;
-      });
-      addWord(letters.slice(at, end).join(''), look, font);
-      at = end;
+    const widths = new Map<string, number>();
+    let taken = '';
+    let end = x;
+    for (const letter of lettersOf(word)) {
+      const wide = widths.get(letter) ?? measureWidth(font, letter.trimEnd());
+      widths.set(letter, wide);
+      const seemsFull = end + wide > longest && line.length + taken.length > 0;
+      if (seemsFull || taken.length >= LONGEST_PIECE) {
+        if (taken) addWord(taken, look, font);
+        taken = '';
+        // Side by side, letters may take less room than alone.
+        if (x + wide > longest) endLine(look.size);
+        end = x;
+      }
+      taken += letter;
+      end += wide;
     }
+    addWord(taken, look, font);
   }
 
   function addText(text: string, look: Look, font: string) {
     for (const word of wordsOf(text)) {
-      const wide = measureWidth(font, word.trimEnd());
+      const wide = word.length > LONGEST_PIECE ? Infinity : measureWidth(font, word.trimEnd());
       if (wide > longest) {
         addLetters(word, look, font);
         continue;
