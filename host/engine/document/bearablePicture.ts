@@ -8,12 +8,23 @@ const MOST_PIXELS = 268_000_000;
 export const isSvg = (bytes: Uint8Array) =>
   new TextDecoder().decode(bytes.subarray(0, 256)).trimStart().startsWith('<');
 
-export function isPictureBearable(bytes: Uint8Array): boolean {
-  if (isSvg(bytes)) {
-    const text = new TextDecoder().decode(bytes);
+/** A large one takes a while to look through, and is asked about again whenever it is seen larger. */
+const works = new WeakMap<Uint8Array, number>();
+
+/** How many shapes an SVG draws; `Infinity` for more than a page can bear. */
+export function shapesIn(svg: Uint8Array): number {
+  let work = works.get(svg);
+  if (work === undefined) {
+    const text = new TextDecoder().decode(svg);
     // In another encoding nobody could look through it.
-    return !text.includes('\0') && svgWork(text) < Infinity;
+    work = text.includes('\0') ? Infinity : svgWork(text);
+    works.set(svg, work);
   }
+  return work;
+}
+
+export function isPictureBearable(bytes: Uint8Array): boolean {
+  if (isSvg(bytes)) return shapesIn(bytes) < Infinity;
   const size = sizeOfPicture(bytes);
   return size === null || size.width * size.height <= MOST_PIXELS;
 }

@@ -1,8 +1,7 @@
 /** Decoded pictures of image and SVG items. Decoding takes a moment: the item is drawn again when it is done. */
 import { toBase64 } from '../../base64.ts';
-import { isPictureBearable, isSvg } from '../document/bearablePicture.ts';
+import { isPictureBearable, isSvg, shapesIn } from '../document/bearablePicture.ts';
 import { sizeOfPicture } from '../document/pictureSize.ts';
-import { svgWork } from '../document/svgWork.ts';
 import type { ImageNode, PictureShelf } from '../model.ts';
 import { createPicture, finishDrawing } from './frame.ts';
 import { lineArtOf } from './lineArt.ts';
@@ -79,8 +78,7 @@ async function drawnOnce(svg: Uint8Array, detail: number): Promise<[CanvasImageS
 /** The picture with at least that detail, and the detail it has. */
 async function decode(bytes: Uint8Array<ArrayBuffer>, detail: number): Promise<[CanvasImageSource, number]> {
   if (isSvg(bytes)) {
-    const text = new TextDecoder().decode(bytes);
-    const isHeavy = BLUR.test(text) || svgWork(text) > MOST_SHAPES;
+    const isHeavy = BLUR.test(new TextDecoder().decode(bytes)) || shapesIn(bytes) > MOST_SHAPES;
     return isHeavy ? alone(() => drawnOnce(bytes, detail)) : [await decodeSvg(bytes), Infinity];
   }
   const size = sizeOfPicture(bytes);
