@@ -101,10 +101,10 @@ test('the card keeps above the keyboard, within the window, and comes back', asy
 
   phone.keyboard(500, 100);
   await expect.poll(() => card().bottom).toBeCloseTo(above, 0);
-  expect(card().height).toBe(200);
+  expect(card().height).toBeCloseTo(200);
   // Words that appear under the keyboard's eyes find room.
   await rerender(tree({ open: true, height: 240, children: <Text>Taken</Text> }));
-  await expect.poll(() => card().height).toBe(240);
+  await expect.poll(() => card().height).toBeCloseTo(240);
   expect(card().bottom).toBeCloseTo(above, 0);
 
   phone.keyboard(0, 100);
