@@ -86,7 +86,12 @@ export function createOverview(content: Content, paintLeaf: PaintLeaf) {
       }
       while (job) {
         const end = Math.min(job.next + PER_SLICE, job.leaves.length);
-        for (; job.next < end; job.next++) paint(job.picture, job.frame, job.leaves[job.next]);
+        let leaf: Leaf;
+        do {
+          leaf = job.leaves[job.next++];
+          paint(job.picture, job.frame, leaf);
+          // A single text may take as long as hundreds of strokes.
+        } while (job.next < end && (leaf.kind === 'stroke' || performance.now() < until));
         finishDrawing(job.picture);
         if (job.next >= job.leaves.length) {
           ({ picture, frame } = job);
