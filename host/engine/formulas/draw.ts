@@ -9,6 +9,17 @@ const HUGE = 100_000;
 /** No letter reaches farther from its place, in em. */
 const REACH = 10;
 
+/** Tells whether all that lies within `reach` of a point is outside the picture. */
+export function outsideOf(context: CanvasRenderingContext2D) {
+  const { a, b, c, d, e, f } = context.getTransform();
+  const { width, height } = context.canvas;
+  const scale = Math.max(Math.hypot(a, b), Math.hypot(c, d));
+  return (x: number, y: number, reach: number) => {
+    const [left, top, room] = [a * x + c * y + e, b * x + d * y + f, reach * scale];
+    return left < -room || left > width + room || top < -room || top > height + room;
+  };
+}
+
 /** A letter's outline is read once, however often it is written. */
 function outlineOf(text: string): Path2D {
   let outline = outlines.get(text);
@@ -51,16 +62,14 @@ export function drawFormula(context: CanvasRenderingContext2D, formula: Formula,
   context.translate(x, y);
   context.scale(size, size);
   context.strokeStyle = context.fillStyle;
+  const isOutside = outsideOf(context);
   const { a, b, c, d, e, f } = context.getTransform();
   const place: Matrix = [a, b, c, d, e, f];
-  const scale = Math.hypot(a, b);
-  const reach = REACH * Math.max(scale, Math.hypot(c, d));
-  const { width, height } = context.canvas;
-  const isBeside = (x: number, y: number) => x < -reach || x > width + reach || y < -reach || y > height + reach;
+  const isHuge = Math.hypot(a, b) > HUGE;
   for (const mark of formula.marks) {
-    const matrix = times(place, mark.matrix);
+    const [, , , , left, top] = mark.matrix;
     // Of a long formula most lies outside the picture.
-    if (mark.kind === 'path' && isBeside(matrix[4], matrix[5])) continue;
+    if (mark.kind === 'path' && isOutside(left, top, REACH)) continue;
     // Saving the context for each of thousands of letters would take longer than drawing them.
     if (mark.window) {
       const { matrix, x, y, width, height } = mark.window;
@@ -70,8 +79,8 @@ export function drawFormula(context: CanvasRenderingContext2D, formula: Formula,
       context.rect(x, y, width, height);
       context.clip();
     }
-    context.setTransform(...matrix);
-    drawMark(context, mark, scale > HUGE);
+    context.setTransform(...times(place, mark.matrix));
+    drawMark(context, mark, isHuge);
     if (mark.window) context.restore();
   }
   context.restore();
