@@ -39,6 +39,7 @@ export const FORMULA_ORDER_SCRIPT = String.raw`
     var paragraph = selection.focusNode;
     while (paragraph && paragraph !== editor && !/^(P|DIV)$/.test(paragraph.nodeName)) paragraph = paragraph.parentNode;
     if (!paragraph || !selection.isCollapsed) return;
+    if (!RIGHT_TO_LEFT.test(paragraph.textContent) && !paragraph.querySelector('a')) return;
     var before = document.createRange();
     before.setStart(paragraph, 0);
     before.setEnd(selection.focusNode, selection.focusOffset);
@@ -93,7 +94,7 @@ export const FORMULA_ORDER_SCRIPT = String.raw`
     paragraph.querySelectorAll('a').forEach(function (frame) { frame.href = '#'; });
     wrong.forEach(function (place) {
       select(place.start, place.end);
-      edit('unlink', null);
+      edit('unlink');
     });
     missing.forEach(function (place) {
       select(place.start, place.end);
