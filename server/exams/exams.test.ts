@@ -132,6 +132,40 @@ test('an answer gives way to a newer one only, from whichever device and by what
   expect(await held(on(one, null, '16'))).toEqual([null, 'b']);
 });
 
+test('nobody reads, changes or hands in what somebody else answers', async () => {
+  const musa = await visit('u-musa');
+  await musa.call('POST', '/join', { code: 'MOTION' });
+  const { attempt, questions } = await musa.start('MOTION');
+  const path = `/exam-motion/attempts/${attempt.id}`;
+  for (const userId of ['u-bisi', 'u-tola']) {
+    const other = await visit(userId, musa.store);
+    await expect(other.call('GET', path)).rejects.toThrow('404');
+    await expect(other.call('GET', `${path}/questions/0`)).rejects.toThrow('404');
+    await expect(other.call('PUT', `${path}/answers`, { answers: [given(questions[0]!.id, 'a')] })).rejects.toThrow(
+      '404',
+    );
+    await expect(other.call('POST', '/exam-motion/submit', { attemptId: attempt.id })).rejects.toThrow('404');
+  }
+  expect(await musa.call('GET', path)).toMatchObject({ status: 'in_progress', answers: [] });
+});
+
+test('the time left is counted by what the server lives through, whatever happens to the date', async () => {
+  const musa = await visit('u-musa');
+  await musa.call('POST', '/join', { code: 'WELCOME' });
+  const { attempt } = await musa.start('WELCOME');
+  const path = `/exam-welcome/attempts/${attempt.id}/answers`;
+  for (const [minutes, left] of [
+    [50, 240],
+    [-50, 180],
+  ] as const) {
+    vi.setSystemTime(Date.now() + minutes * 60 * SECOND);
+    later(60);
+    const { timeRemaining } = await musa.call<{ timeRemaining: number }>('PUT', path, {});
+    // The tick after a jump may count for two, or for none.
+    expect(Math.abs(timeRemaining - left)).toBeLessThan(2);
+  }
+});
+
 test('answers count until 15 s after the end of the time; then the server hands in what it has', async () => {
   const musa = await visit('u-musa');
   await musa.call('POST', '/join', { code: 'WELCOME' });
