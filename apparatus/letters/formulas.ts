@@ -4,7 +4,7 @@
 export type Run = { text: string; shift: -1 | 0 | 1 };
 
 const ARROWS: Record<string, string> = { '->': '→', '<->': '⇌', '<=>': '⇌' };
-const PIECES = /(<->|<=>|->)|(\((?:s|l|g|aq)\))|([A-Za-z)\]])(\d*)([+\-−](?![A-Za-z0-9([]))?/g;
+const PIECES = /(<->|<=>|->)|(\((?:s|l|g|aq)\))|([A-Za-z)\]])(\d*)([+\-−](?![A-Za-z0-9[]|\((?!(?:s|l|g|aq)\))))?/g;
 /** A lone element, with the number of ions before it. */
 const ELEMENT = /(?:^|[^A-Za-z\d)\]])\d*[A-Z][a-z]?$/;
 /** cm3 and dm2 are no formulas, and pH7 is none either. */
