@@ -40,7 +40,21 @@ test.each([
     ['12', 'x = 12', '12 = x', 'x equals 12', '１２', '12.0', 'Answer: 12'],
     ['x = -12', '121', '12 m', 'twelve-ish', '12%'],
   ],
-  [quantity(14, '', 'How many neutrons are there?'), ['14 neutrons', '14'], ['14 protons']],
+  [
+    { ...word('Cell wall'), question: 'Which part of a cell gives a plant cell its firm shape?' },
+    ['The cell wall gives it its shape', 'It has a cell wall for that'],
+    ['The cell membrane does', 'It is not the cell wall', 'a cell'],
+  ],
+  [
+    quantity(14, '', 'An atom has 13 protons and the mass number 27. How many neutrons are left in its nucleus?'),
+    ['14', '14 neutrons are left', 'Its nucleus has 14 neutrons.', 'The mass number is 27, so there are 14 neutrons'],
+    ['14 protons', '14 electrons are left', '- 14', 'negative 14', "It isn't 14", 'It has no 14 neutrons', '13 or 14'],
+  ],
+  [
+    quantity(60, 'm', 'How far does a bus get in 10 s at 6 m/s?'),
+    ['The bus gets 60 m in 10 s', 'In 10 s it gets 60 m', 'It travels 60 metres.'],
+    ['The bus gets 60 s far', 'It gets 10 m in 60 s', 'It gets less than 60 m'],
+  ],
   [quantity(12, 'm', 'How wide is it?'), ['12 m wide', '12 metres wide.'], ['12 cm wide', '12 m deep']],
   [quantity(2, 'mol', 'How many moles are 36 g of water?'), ['2 moles of water'], ['2 g of water']],
   [quantity(220, 'g', 'What is the mass of 5 mol of CO2?'), ['220 g of CO2', '220 grammes'], ['220 mol']],

@@ -125,45 +125,62 @@ const wordsOf = (text: string) =>
     .replace(/s\b/g, '')
     .replace(/[^\p{L}\d]/gu, '');
 
-const wordsIn = (question: string) => new Set(question.split(/\W+/).map(wordsOf));
+/** What any answer may say besides: "It is called the heart". */
+const COMMON_WORDS = 'a an the it its is are has have do does this that called of in at for'.split(' ');
+const wordsIn = (question: string) =>
+  new Set([...COMMON_WORDS, ...question.split(/\W+/)].map(wordsOf).filter((word) => word !== ''));
 
 /** Of "The kidneys filter waste" only the kidneys, when the question is what filters waste. */
 const withoutWordsOf = (question: string, text: string) => {
   const asked = wordsIn(question);
-  return text.replace(/\p{L}+/gu, (word) => (asked.has(wordsOf(word)) ? '' : word));
+  return text.replace(/[\p{L}\d]+/gu, (word) => (asked.has(wordsOf(word)) ? '' : word));
+};
+
+/** Of "The bus gets 60 m in 10 s" only the 60 m, when the question is how far it gets in 10 s. */
+const withoutNumbersOf = (question: string, text: string) => {
+  const told = new Set(question.match(/(?<!\S)\d[\d./]*/g));
+  return text.replace(/(?<!\S)(\d[\d./]*)(?! or ) ?[^\s\d]*/g, (all, number) => (told.has(number) ? '' : all));
 };
 
 /** Behind a number and its unit the question's words may follow: "12 m wide", "2 moles of water", "14 neutrons". */
 function unitsIn(rest: string, question: string): string[] {
   const asked = wordsIn(question);
+  // "28 protons" is no answer where the question tells the protons and asks for the electrons.
+  const counted = new Set(question.match(/(?<=\d )[^\s.,?]+/g));
   const words = rest.split(' ');
-  const isAsked = (word = '') => /^(?:of|the)$/.test(word) || (word.length > 2 && asked.has(wordsOf(word)));
   const units = [unitOf(rest)];
-  while (isAsked(words.at(-1))) {
+  while (asked.has(wordsOf(words.at(-1) ?? '')) && !(words.length === 1 && counted.has(words[0]!))) {
     words.pop();
     units.push(unitOf(words.join(' ')));
   }
   return units;
 }
 
+/** "It moves at" before a number, but nothing that changes what it says: "It is less than". */
+const WORDS_BEFORE = /^ *(?:(?!(?:not?|or|minus|negative|less|more|half)\b|\w+n't)[a-z']+ +)+(?=[-+]?\d)/;
+
 function isRight(typed: string, { question, answer, accepted = [] }: Draft): boolean {
   const plain = (text: string) =>
     read(text)
       .toLowerCase()
       .replace(/[.!,;]$/, '');
+  const asked = plain(question);
+  const whole = plain(typed).replace(/\s*=\s*[a-z]$/, '');
   // "x = 12", "Answer: 12", "It is the heart"
-  const given = plain(typed)
-    .replace(/\s*=\s*[a-z]$/, '')
-    .replace(/^.*(?:=|:|\b(?:is|are|it's|equals)\b)\s*(?=\S)/, '');
-  const quantity = readQuantity(given);
-  return [answer, ...accepted].some((each) => {
-    const right = readQuantity(plain(each));
-    if (!right) {
-      return [given, withoutWordsOf(plain(question), given)].some((text) => wordsOf(text) === wordsOf(plain(each)));
-    }
-    if (quantity?.number !== right.number) return false;
-    return !unitOf(quantity.rest) || unitsIn(quantity.rest, plain(question)).includes(unitOf(right.rest));
-  });
+  const end = whole.replace(/^.*(?:=|:|\b(?:is|are|it's|equals)\b)\s*(?=\S)/, '');
+  const ways = [end, whole, withoutNumbersOf(asked, whole)];
+  return [answer, ...accepted].some((each) => ways.some((given) => isSame(given, plain(each), asked)));
+}
+
+function isSame(given: string, answer: string, question: string): boolean {
+  const right = readQuantity(answer);
+  if (!right) {
+    const [one, other] = [given, answer].map((text) => wordsOf(withoutWordsOf(question, text)));
+    return wordsOf(given) === wordsOf(answer) || (one !== '' && one === other);
+  }
+  const quantity = readQuantity(given.replace(WORDS_BEFORE, ''));
+  if (quantity?.number !== right.number) return false;
+  return !unitOf(quantity.rest) || unitsIn(quantity.rest, question).includes(unitOf(right.rest));
 }
 
 // ---------------------------------------------------------------- answers in sentences
