@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { CbtPracticeFormat } from '#/lib/cbt/records';
 import { markPractice, type PracticeQuestion, practiceQuestion } from './practice';
-import { TOPICS } from './questions';
+import { drawQuestions, TOPICS } from './questions';
 import { seededRandom } from './random';
-import { type Draft, numeric, tex } from './topics/topic';
+import { type Draft, numeric, tex, withoutTex } from './topics/topic';
 
 const ask = (draft: Draft, format: 'short_answer' | 'essay', keywords: string[][] = []) =>
   ({ item: { id: 'p', format, question: draft.question }, draft, topic: { keywords } }) as unknown as PracticeQuestion;
@@ -75,6 +75,14 @@ test.each([
 ])('%#: as typed by students', (draft, right, wrong) => {
   const isRight = (answer: string) => markPractice(ask(draft, 'short_answer'), answer).correct;
   expect([right.filter((answer) => !isRight(answer)), wrong.filter(isRight)]).toEqual([[], []]);
+});
+
+test('the key of a question is the option that its explanation gives', () => {
+  const plain = (text: string) => withoutTex(text).toLowerCase().replace(/\W+/g, '');
+  for (const { question, options, key, explanation } of drawQuestions('every topic', TOPICS, 200)) {
+    const right = options.find(({ id }) => id === key[0])!.text;
+    expect(plain(explanation!), question).toContain(plain(right));
+  }
 });
 
 test('every model answer earns all marks, and what says nothing earns none', () => {
