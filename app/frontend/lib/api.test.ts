@@ -125,6 +125,32 @@ test.each([
   expect(await app.loadSession()).toBeNull();
 });
 
+test.each([
+  ['as a rule', {}, 20],
+  ['while a caller could end it, too', { signal: new AbortController().signal }, 20],
+  ['while the server works', { isLongWork: true }, 120],
+  ['for an upload over a slow line', { method: 'POST', body: 'a'.repeat(80_000) }, 30],
+])('a request without an answer ends after its time: %s', async (_, options, seconds) => {
+  const app = await startApp({ other: () => new Promise(() => {}) });
+  const ended = vi.fn();
+  app.apiJson('/x', options).catch(({ message }) => ended(message));
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
+  const { signal } = app.requests.other.mock.lastCall![1];
+  expect([ended.mock.calls, signal!.aborted]).toEqual([[], false]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([ended.mock.lastCall?.[0], signal!.aborted]).toEqual([expect.stringContaining('does not answer'), true]);
+});
+
+test('who asked can end a request before its time', async () => {
+  const app = await startApp({ other: () => new Promise(() => {}) });
+  const [early, late] = [new AbortController(), new AbortController()];
+  early.abort();
+  for (const { signal } of [early, late]) void app.apiJson('/x', { signal });
+  await vi.advanceTimersByTimeAsync(0);
+  late.abort();
+  expect(app.requests.other.mock.calls.map(([, { signal }]) => signal!.aborted)).toEqual([true, true]);
+});
+
 /** When the refreshes were sent, in seconds from now, within `seconds`. */
 async function refreshTimes(app: Awaited<ReturnType<typeof startApp>>, seconds: number) {
   const start = Date.now();

@@ -1,5 +1,6 @@
 import { getAccessToken, parseJson, refreshTokenNow } from './session/accessToken';
 import { API_BASE_URL } from './startup/buildSettings';
+import { withTimeLimit } from './time/timeLimit';
 
 export { getAccessToken, refreshTokenNow } from './session/accessToken';
 export { API_BASE_URL } from './startup/buildSettings';
@@ -72,10 +73,32 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
   return token ? send(token) : reply;
 }
 
+const ANSWER_LIMIT_MS = 20_000;
+const WORK_LIMIT_MS = 120_000;
+/** What a slow line sends in a millisecond, in characters. */
+const SLOW_LINE = 8;
+
+interface TimedOptions extends ApiOptions {
+  /** The server does long work before it answers. */
+  isLongWork?: boolean;
+}
+
+/** A reply and its JSON, null for anything else. Without an answer it fails, in a time that is enough for a slow line. */
+export function apiReply<T>(path: string, { isLongWork, signal, ...options }: TimedOptions = {}) {
+  const toSend = typeof options.body === 'string' ? options.body.length : 0;
+  return withTimeLimit(
+    (isLongWork ? WORK_LIMIT_MS : ANSWER_LIMIT_MS) + toSend / SLOW_LINE,
+    async (signal) => {
+      const reply = await apiFetch(path, { ...options, signal });
+      return { reply, body: parseJson(await reply.text()) as T | null };
+    },
+    signal,
+  );
+}
+
 /** The `data` of the server's reply; a refusal becomes an `ApiError`. */
-export async function apiJson<T = unknown>(path: string, options?: ApiOptions): Promise<T> {
-  const reply = await apiFetch(path, options);
-  const body = parseJson(await reply.text()) as ApiEnvelope | null;
+export async function apiJson<T = unknown>(path: string, options?: TimedOptions): Promise<T> {
+  const { reply, body } = await apiReply<ApiEnvelope>(path, options);
   if (!reply.ok) {
     throw new ApiError(`API ${reply.status} ${body?.message ?? reply.statusText}`, reply.status, body);
   }

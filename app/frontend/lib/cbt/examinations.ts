@@ -1,5 +1,5 @@
 /** The examinations that the app's server holds. Every call fails with the client's own errors. */
-import { type ApiOptions, apiJson, pathPart } from '#/lib/api';
+import { apiJson, pathPart } from '#/lib/api';
 import type {
   CbtAnswer,
   CbtExam,
@@ -16,10 +16,10 @@ async function call<T>(
   method: string,
   parts: readonly string[],
   body?: object,
-  { query = '', ...options }: ApiOptions & { query?: string } = {},
+  { query = '', isLongWork }: { query?: string; isLongWork?: boolean } = {},
 ): Promise<T> {
   const path = parts.map((part) => `/${pathPart(part)}`).join('');
-  return apiJson<T>(`/examinations${path}${query}`, { ...options, method, body: body && JSON.stringify(body) });
+  return apiJson<T>(`/examinations${path}${query}`, { method, body: body && JSON.stringify(body), isLongWork });
 }
 
 export const cbtJoin = (code: string) => call<CbtExam>('POST', ['join'], { code });
@@ -42,14 +42,12 @@ export const cbtSaveAnswers = (
   answers: readonly CbtAnswer[],
   timeRemaining: number,
   events: readonly CbtMove[],
-  signal?: AbortSignal,
 ) =>
-  call<{ timeRemaining: number; result?: CbtResult | null }>(
-    'PUT',
-    [examId, 'attempts', attemptId, 'answers'],
-    { answers, timeRemaining, events },
-    { signal },
-  );
+  call<{ timeRemaining: number; result?: CbtResult | null }>('PUT', [examId, 'attempts', attemptId, 'answers'], {
+    answers,
+    timeRemaining,
+    events,
+  });
 
 export const cbtSubmit = (
   examId: string,
@@ -58,22 +56,23 @@ export const cbtSubmit = (
   timeTaken: number,
   reason: string,
   events: readonly CbtMove[],
-  signal?: AbortSignal,
-) => call<CbtResult>('POST', [examId, 'submit'], { attemptId, answers, timeTaken, reason, events }, { signal });
+) => call<CbtResult>('POST', [examId, 'submit'], { attemptId, answers, timeTaken, reason, events });
 
 /** A result, once it has a `percentage`; before that, what was answered so far, on whatever device. */
-export const cbtAttempt = (examId: string, attemptId: string, signal?: AbortSignal) =>
-  call<CbtResult | { id: string; percentage?: undefined; answers?: CbtAnswer[] }>(
-    'GET',
-    [examId, 'attempts', attemptId],
-    undefined,
-    {
-      signal,
-    },
-  );
+export const cbtAttempt = (examId: string, attemptId: string) =>
+  call<CbtResult | { id: string; percentage?: undefined; answers?: CbtAnswer[] }>('GET', [
+    examId,
+    'attempts',
+    attemptId,
+  ]);
 
 export const cbtPracticeStart = (examId: string, attemptId: string, questionId: string, format: CbtPracticeFormat) =>
-  call<CbtPracticeItem>('POST', [examId, 'attempts', attemptId, 'questions', questionId, 'practice'], { format });
+  call<CbtPracticeItem>(
+    'POST',
+    [examId, 'attempts', attemptId, 'questions', questionId, 'practice'],
+    { format },
+    { isLongWork: true },
+  );
 
 export const cbtPracticeAnswer = (practiceId: string, answer: string) =>
-  call<CbtPracticeItem>('POST', ['practice', practiceId, 'answer'], { answer });
+  call<CbtPracticeItem>('POST', ['practice', practiceId, 'answer'], { answer }, { isLongWork: true });

@@ -1,5 +1,4 @@
-import { ApiError, apiFetch } from '#/lib/api';
-import { parseJson } from '#/lib/session/accessToken';
+import { ApiError, apiReply } from '#/lib/api';
 import { base64ToBytes } from '#/native-package/base64';
 
 export interface VoiceToken {
@@ -14,11 +13,10 @@ export async function fetchVoiceToken(
   displayName: string | null,
   monitor = false,
 ): Promise<VoiceToken> {
-  const reply = await apiFetch('/api/collaboration/livekit-token', {
-    method: 'POST',
-    body: JSON.stringify({ roomId, userId, displayName: displayName ?? 'Guest', monitor }),
-  });
-  const body = parseJson(await reply.text()) as { message?: string; data?: Partial<VoiceToken> } | null;
+  const { reply, body } = await apiReply<{ message?: string; data?: Partial<VoiceToken> }>(
+    '/api/collaboration/livekit-token',
+    { method: 'POST', body: JSON.stringify({ roomId, userId, displayName: displayName ?? 'Guest', monitor }) },
+  );
   if (!reply.ok) {
     throw new ApiError(`livekit-token ${reply.status} ${body?.message ?? reply.statusText}`, reply.status, null);
   }

@@ -3,7 +3,6 @@ import { Platform } from 'react-native';
 import { apiJson, pathPart } from '#/lib/api';
 import type { InboxLetter, PushPrefs } from '#/lib/inbox/letters';
 import { setFetched } from '#/lib/startup/fetchedValues';
-import { withTimeLimit } from '#/lib/time/timeLimit';
 import { type NotificationAction, type PushMessage, vynNotification } from '#/native-package';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 import { createSharedLoad } from '#/state/session/sharedLoad';
@@ -121,8 +120,6 @@ async function quietly(request: () => Promise<unknown>) {
   }
 }
 
-const REFRESH_TIME_LIMIT = 20_000;
-
 const rememberRecipient = () => {
   const asker = recipient;
   return () => recipient === asker;
@@ -133,10 +130,7 @@ export const refreshInbox = createSharedLoad(
   () =>
     quietly(async () => {
       const isForRecipient = rememberRecipient();
-      // A request that hangs would keep every later one waiting.
-      const page = await withTimeLimit(REFRESH_TIME_LIMIT, (signal) =>
-        apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100', { signal }),
-      );
+      const page = await apiJson<{ items?: InboxLetter[] }>('/notifications?pageSize=100');
       const merge = () => {
         if (page?.items && isForRecipient()) mergeLetters(page.items);
       };

@@ -2,15 +2,12 @@
 import { ApiError } from '#/lib/api';
 import { cbtAttempt, cbtSaveAnswers } from '#/lib/cbt/examinations';
 import type { CbtResult, CbtSitting } from '#/lib/cbt/records';
-import { withTimeLimit } from '#/lib/time/timeLimit';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 import { type AnswerSheet, accountTime, withOthers } from './answerSheet';
 import { describeApiError } from './cbtTexts';
 import { correctClock, countedUntil, steadyNow } from './countdown';
 import { stillWanted, useSitting } from './sittingState';
 
-/** The longest that anybody waits for the server. */
-export const ANSWER_LIMIT_MS = 15_000;
 const FIRST_RETRY_MS = 1000;
 const LAST_RETRY_MS = 8000;
 const SAVE_FAILED = 'Autosave failed: ';
@@ -29,16 +26,13 @@ const keptStore = createOwnedStore(
   { waitsForOwner: true, namesGuests: true },
 );
 
-const send = ({ attempt: { id, examId }, answers, timeLeft, events }: SentSheet) => {
-  return withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
-    cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events, signal),
-  );
-};
+const send = ({ attempt: { id, examId }, answers, timeLeft, events }: SentSheet) =>
+  cbtSaveAnswers(examId, id, Object.values(answers), timeLeft, events);
 
 /** For a sheet that had to wait: other devices may have gone on. */
 async function sendLate(sheet: SentSheet) {
   const { id, examId } = sheet.attempt;
-  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
+  const attempt = await cbtAttempt(examId, id);
   const isOpen = attempt.percentage === undefined;
   if (isOpen) await send({ ...sheet, answers: withOthers(sheet.answers, {}, attempt.answers ?? []) });
 }

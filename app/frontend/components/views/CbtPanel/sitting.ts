@@ -8,11 +8,10 @@ import { byServerClock } from '#/lib/api';
 import { cbtAttempt, cbtServedQuestions, cbtStart, cbtSubmit } from '#/lib/cbt/examinations';
 import type { CbtAnswerValue, CbtExam, CbtResult, CbtSitting, CbtSittingSetup } from '#/lib/cbt/records';
 import { setSecureScreen } from '#/lib/systemActions';
-import { withTimeLimit } from '#/lib/time/timeLimit';
 import { setVynValue } from '#/native-package';
 import { cbtStore, keepResult, patchCbt, refreshMyCbts } from '#/state/cbtStore';
 import { CBT_QUIZ_ACTIVE } from '#/state/sidebarDock';
-import { ANSWER_LIMIT_MS, AnswerSaves, SUBMIT_FAILED } from './answerSaves';
+import { AnswerSaves, SUBMIT_FAILED } from './answerSaves';
 import { accountTime, countAnswered, openSheet, visit, withAnswer, withFlag, withOthers } from './answerSheet';
 import { counted, describeApiError } from './cbtTexts';
 import {
@@ -147,7 +146,7 @@ async function takeOthers(): Promise<void> {
   const isWanted = stillWanted();
   const knew = saves.confirmed;
   const { id, examId } = sitting!.attempt;
-  const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal));
+  const attempt = await cbtAttempt(examId, id);
   if (!isWanted() || getState().phase !== phase) return;
   if (attempt.percentage !== undefined) return finish(attempt);
   const answers = withOthers(getState().answers, knew, attempt.answers ?? []);
@@ -251,13 +250,11 @@ export async function submitSitting(reason = 'submitted'): Promise<void> {
   try {
     if (saves.isCut) await takeOthers();
     if (!isWanted() || getState().phase !== 'submitting') return;
-    const result = await withTimeLimit(ANSWER_LIMIT_MS, (signal) =>
-      cbtSubmit(examId, id, Object.values(getState().answers), timeTaken, reason, sheet.events, signal),
-    );
+    const result = await cbtSubmit(examId, id, Object.values(getState().answers), timeTaken, reason, sheet.events);
     if (isWanted()) finish(result);
   } catch (error) {
     // Perhaps only the reply got lost.
-    const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, id, signal)).catch(() => null);
+    const attempt = await cbtAttempt(examId, id).catch(() => null);
     if (!isWanted()) return;
     if (attempt?.percentage !== undefined) return finish(attempt);
     saves.waitAfterFailure();
@@ -328,7 +325,7 @@ export async function openResult(exam: CbtExam): Promise<void> {
   const isWanted = reset({ phase: 'loading', examId });
   if (kept && !kept.needsMarking) return show(exam, kept);
   try {
-    const attempt = await withTimeLimit(ANSWER_LIMIT_MS, (signal) => cbtAttempt(examId, attemptId, signal));
+    const attempt = await cbtAttempt(examId, attemptId);
     if (!isWanted()) return;
     if (attempt.percentage === undefined) return leaveSitting();
     show(exam, attempt);

@@ -94,6 +94,7 @@ export async function uploadRoomDocument(engine: VynEngine, roomId: string, read
   const reply = await apiJson<Taken | undefined>(`/collab/rooms/${pathPart(roomId)}/document`, {
     method: 'POST',
     body: JSON.stringify({ base64: bytesToBase64(file), layerWires }),
+    isLongWork: true,
   });
   const { items = '?', layers = '?', images = '?' } = reply ?? {};
   console.info(`[StrokeSync] room document: ${Math.round(file.length / 1024)} KB`, { items, layers, images });

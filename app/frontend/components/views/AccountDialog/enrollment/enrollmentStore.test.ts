@@ -164,6 +164,18 @@ test('a document that the assistant can not read is refused with its reason', as
   await expect(read()).rejects.toMatchObject({ body: { message: 'Blank.' } });
 });
 
+test('a slip that was read shows, also when the answer to that got lost', async () => {
+  vi.spyOn(VynFs, 'readAsStringAsync').mockResolvedValue('AAAA');
+  server.answers['GET /enrollment'] = [];
+  server.answers['POST /files/upload'] = { fileId: 'f' };
+  server.answers['POST /assistants/jobs'] = () => {
+    server.answers['GET /enrollment'] = [utme];
+    throw new TypeError('Failed to fetch');
+  };
+  await expect(analyzeDocument('utme', { uri: 'file:///slip', name: 'slip.png' })).rejects.toThrow('Failed to fetch');
+  expect(enrollmentStore.get('enrollments')).toEqual([utme]);
+});
+
 test('a slip that was being read when the app ended is not being read after the next start', async () => {
   vi.resetModules();
   const { attachVynStoreKv } = await import('#/native-package');

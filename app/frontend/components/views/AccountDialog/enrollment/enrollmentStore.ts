@@ -7,7 +7,7 @@ import type {
   InstitutionRecord,
   ProgrammeRecord,
 } from '#/lib/account/enrollment';
-import { apiJson, pathPart } from '#/lib/api';
+import { ApiError, apiJson, pathPart } from '#/lib/api';
 import { setFetched } from '#/lib/startup/fetchedValues';
 import { createOwnedStore, rememberOwner } from '#/state/session/ownedStore';
 import { createSharedLoad } from '#/state/session/sharedLoad';
@@ -205,6 +205,10 @@ export async function whileReading<T>(kind: DocumentKind, read: () => Promise<T>
     const answer = await read();
     if (isForOwner()) await loadAfresh();
     return answer;
+  } catch (failure) {
+    // Without an answer the document may have been read all the same: nobody tries again before it would show.
+    if (isForOwner() && !(failure instanceof ApiError)) await loadAfresh();
+    throw failure;
   } finally {
     if (isForOwner()) enrollmentStore.set('analyzing', '');
   }

@@ -43,8 +43,8 @@ export const analyzeDocument = (kind: DocumentKind, file: { uri: string; name: s
     });
     if (!upload?.fileId) throw failure('Upload failed');
     const { jobType, done } = JOBS[kind];
-    const payload = { fileId: upload.fileId };
-    const job = await post<{ status?: string; error?: string } | undefined>('/assistants/jobs', { jobType, payload });
+    const work = { jobType, payload: { fileId: upload.fileId } };
+    const job = await post<{ status?: string; error?: string } | undefined>('/assistants/jobs', work, true);
     if (job?.status !== 'completed') {
       throw failure(job?.error || "The assistant couldn't read this document", job?.error);
     }
@@ -61,4 +61,5 @@ async function readFile(uri: string): Promise<string> {
   return text;
 }
 
-const post = <T>(path: string, body: object) => apiJson<T>(path, { method: 'POST', body: JSON.stringify(body) });
+const post = <T>(path: string, body: object, isLongWork = false) =>
+  apiJson<T>(path, { method: 'POST', body: JSON.stringify(body), isLongWork });
