@@ -90,6 +90,15 @@ async function wipe({ client, engine, sync }: Person) {
 const AT_HOME: Record<string, [(guest: Person, host: Person) => unknown, isKept: boolean]> = {
   'what the room had': [() => {}, false],
   'a stroke of their own': [(guest) => draw(guest, 7), true],
+  'notes on an empty board, in an app that has started again': [
+    async (guest) => {
+      guest.engine.clearAll!();
+      await pass(6000);
+      await guest.start();
+      draw(guest, 7);
+    },
+    true,
+  ],
   'a correction of their own text': [
     (guest) => {
       const text = JSON.parse(guest.engine.getAllStrokesPayload!()).find(

@@ -11,8 +11,8 @@ import type { RoomImages, Shipping } from './shipping';
 import type { Views } from './views';
 
 export interface RoomDrawings {
-  /** This device has opened a room for the drawing on the canvas. */
-  opened?(room: CollabRoom): void;
+  /** This device has opened a room for the drawing on the canvas, where everything has its name by now. */
+  opened?(engine: VynEngine, room: CollabRoom): void;
   /** Opens the room's drawing on an empty canvas. */
   enter(engine: VynEngine, room: CollabRoom): void;
   /** Empties the canvas, which the room then fills anew. */
@@ -86,8 +86,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
     shipping.dissolveRests();
     for (const { id } of canvas.readLayers()) shipping.ensureLayerWire(id);
     for (const { id, owner } of canvas.readItems()) {
-      const kept = engine.getItemCollabId?.(id) || `host-init-${id}`;
-      items.record(id, items.localOf(kept) ? genWireId() : kept);
+      const kept = canvas.nameOf(id);
+      items.record(id, kept && !items.localOf(kept) ? kept : genWireId());
       if (!owner && localUserId) engine.setItemOwner?.(id, localUserId);
     }
   }
@@ -153,8 +153,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       enter(room.roomId);
       const engine = canvas.getEngine();
       if (!engine) return;
-      drawings.opened?.(room);
       nameAll(engine);
+      drawings.opened?.(engine, room);
       canvas.begin(true);
       views.publish();
       void share(engine, room.roomId, shipping.publishLayers());
@@ -168,8 +168,8 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       // The host's app has started again, or the host had left. The drawing may hold more than the room knows, and less:
       // the room gets it, and gives back the whole. Meanwhile somebody else may have become the host.
       enter(roomId);
-      drawings.opened?.(room);
       nameAll(engine);
+      drawings.opened?.(engine, room);
       canvas.begin(true);
       isAstray = true;
       if (hostId === store.getState().localUserId) void share(engine, roomId);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
-import { openRoom, type Person, pass, restartServer } from '../testPeople';
+import { createPerson, openRoom, type Person, pass, restartServer } from '../testPeople';
 import { draw, expectAlike, sheetOf } from './testHands';
 
 const itemsOf = (person: Person) => sheetOf(person).flatMap(({ items }) => items.map(({ id }) => id));
@@ -70,6 +70,52 @@ test('a host who has left, and starts a session again, leads those who have stay
   await a.start();
   await pass(30_000);
   expect(a.room().inviteCode).toBe(inviteCode);
+});
+
+test('a host who has changed nothing since the room was opened, and starts again, brings nothing twice', async () => {
+  const people = await openRoom('a', 'b');
+  await people[0]!.start();
+  await pass(30_000);
+  expect(people.map(strokesOf)).toEqual([1, 1]);
+  expectAlike(people);
+});
+
+test('what its host brings back from before the room by undo is there once, after the next start, too', async () => {
+  const people = ['a', 'b'].map(createPerson);
+  const [a, b] = people as [Person, Person];
+  for (const person of people) await person.start();
+  draw(a, 100);
+  await pass(3000);
+  await a.start();
+  a.engine.removeItem(JSON.parse(a.engine.getAllStrokesPayload!())[0].lid);
+  void a.client.createRoom();
+  await pass(1000);
+  void b.client.joinRoom(a.room().inviteCode!);
+  await pass(1000);
+  a.engine.undoLayerOp!();
+  await pass(3000);
+  await a.start();
+  await pass(30_000);
+  expect(strokesOf(a)).toBe(1);
+  expectAlike(people);
+});
+
+test.each([1, 2])('a board prepared for the room is there for all, after %i starts of the app', async (starts) => {
+  const people = await openRoom('a', 'b');
+  const a = people[0]!;
+  const { inviteCode } = a.room();
+  a.engine.removeItem(JSON.parse(a.engine.getAllStrokesPayload!())[0].lid);
+  await pass(3000);
+  void a.client.leaveRoom();
+  await pass(3000);
+  await a.start();
+  draw(a, 100);
+  await pass(3000);
+  if (starts === 2) await a.start();
+  void a.client.createRoom(inviteCode);
+  await pass(30_000);
+  expect(strokesOf(a)).toBe(1);
+  expectAlike(people);
 });
 
 test('when the room has ended meanwhile, its host stays on the drawing and a guest is back at the own one', async () => {

@@ -2,6 +2,7 @@
 import { apiJson, pathPart } from '#/lib/api';
 import { bytesToBase64 } from '#/lib/base64';
 import type { CollabRoom } from '#/lib/collab/wire';
+import { attempt } from '#/lib/drawingDocument/attempt';
 import { readLayers } from '#/lib/drawingDocument/capture';
 import type { VynEngine } from '#/native-package';
 import {
@@ -13,7 +14,7 @@ import {
   setDrawingCollabCode,
   setDrawingCollabHost,
 } from '#/state/drawingStore';
-import { loadDrawing } from '#/state/drawings/activeDrawing';
+import { loadDrawing, storeCanvas } from '#/state/drawings/activeDrawing';
 import { buildVynFile } from '#/state/drawings/files/build';
 import { enterCollabDrawing, refillCollabDrawing } from '#/state/drawings/roomDrawing';
 import { holdSaving } from '#/state/drawings/storedContent';
@@ -30,8 +31,10 @@ function belongTo(hostId: string, id: string) {
 }
 
 export const roomDrawings: RoomDrawings = {
-  opened({ inviteCode, hostId }) {
+  opened(engine, { inviteCode, hostId }) {
     preJoinDrawingId = null;
+    // An app that starts again must know by name what it has shared, else the room gets it twice. Autosave tries again.
+    attempt(() => storeCanvas(engine));
     const id = drawingStore.get('activeId');
     if (!id) return;
     setDrawingCollabCode(id, inviteCode);

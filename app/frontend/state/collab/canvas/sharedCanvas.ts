@@ -16,6 +16,9 @@ export interface CanvasParts {
   getHub(): CollabHub | null;
 }
 
+/** What a stored drawing calls items without a name. The numbers begin anew with each start of the app. */
+const NUMBERED = 'host-init-';
+
 export type SharedCanvas = ReturnType<typeof createSharedCanvas>;
 
 export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
@@ -34,6 +37,12 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   /** By the own changes that waited when the canvas was last brought in line. */
   let lastTouched: Iterable<string> = [];
   let isApplying = false;
+
+  /** Under which an item is known on all devices, and stays so when it is stored or removed. */
+  function nameOf(local: number): string | null {
+    const name = getEngine()?.getItemCollabId?.(local);
+    return name && !name.startsWith(NUMBERED) ? name : null;
+  }
 
   /** Layers that the room has never heard of have a name, too. */
   const layerKey = (local: number) => layers.wireOf(local) ?? `#${local}`;
@@ -180,6 +189,7 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
     layers,
     drafts,
     groups,
+    nameOf,
     layerKey,
     localLayer,
     activeLayer,

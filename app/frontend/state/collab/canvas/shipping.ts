@@ -253,7 +253,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     itemAdded({ itemId, type }) {
       if (replaced.has(itemId)) return;
       isOrderUnsure ||= type !== 'stroke';
-      const kept = canvas.getEngine()?.getItemCollabId?.(itemId);
+      const kept = canvas.nameOf(itemId);
       const isText = type === 'text' && expectedText !== null;
       const drawn = type === 'stroke' ? takeDrawn() : null;
       const isFree = (name: string | null | undefined) => name && !items.localOf(name);
@@ -291,7 +291,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
       for (const id of gone) items.forget(id);
       for (const id of [...gone, ...added]) replaced.add(id);
       const named = added.map((id) => {
-        const kept = canvas.getEngine()?.getItemCollabId?.(id);
+        const kept = canvas.nameOf(id);
         const wire = kept && !items.localOf(kept) ? kept : genWireId();
         items.record(id, wire);
         whole.add(wire);
