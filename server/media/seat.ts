@@ -52,6 +52,9 @@ const PEER = {
 
 const randomId = (kind: 'PA_' | 'TR_') => kind + randomBytes(8).toString('hex');
 
+/** Seats taken so far: a count, since the date may be set. */
+let taken = 0;
+
 interface SeatParts {
   claims: Claims;
   /** Takes every voice without asking for it. */
@@ -66,6 +69,8 @@ interface SeatParts {
 
 export class MediaSeat {
   readonly sid = randomId('PA_');
+  /** Who comes back may do so before the former seat has ended: the client believes the one that joined later. */
+  private readonly joinedAt = BigInt(++taken);
   readonly tracks = new Map<string, Sent>();
   readonly send: SeatParts['send'];
   private version = 0;
@@ -125,6 +130,7 @@ export class MediaSeat {
       identity,
       name,
       state,
+      joinedAt: this.joinedAt,
       version: this.version,
       permission: { canSubscribe: true, canPublish, canPublishData: false, hidden: isHidden },
       isPublisher: this.tracks.size > 0,
@@ -316,6 +322,8 @@ export class MediaSeat {
     }
     const copy = new MediaStreamTrack({ kind });
     const line = this.subscriber.addTransceiver(copy, { direction: 'sendonly' });
+    // Else the library may give its place to a line of another kind, which no browser accepts.
+    line.usedForSender = true;
     const outlet = { line, copy, isFree: false };
     this.outlets.push(outlet);
     return outlet;

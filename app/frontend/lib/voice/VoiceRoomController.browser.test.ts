@@ -53,6 +53,36 @@ test.each([-400, -40, 0, 40, 400])('who opens the microphone %i ms after the cam
   await expect.poll(() => received(ben)).toEqual({ heard: ['ada'], seen: ['ada'] });
 });
 
+test('who comes back before their former connection has ended is heard each time', async () => {
+  const { url, tokens } = await commands.openMediaRoom('ada', 'ben');
+  const join = async (token: string) => {
+    const person = new VoiceRoomController();
+    people.push(person);
+    await person.connect(url, token);
+    return person;
+  };
+  const ben = await join(tokens[1]!);
+  for (let visit = 1; visit <= 5; visit++) {
+    const ada = await join(tokens[0]!);
+    await ada.setMicEnabled(true);
+    const [voice] = ada.statsRooms().main!.localParticipant.trackPublications.keys();
+    const isThere = () => ben.statsRooms().main!.remoteParticipants.get('ada')?.trackPublications.has(voice!);
+    await expect.poll(isThere, { message: `visit ${visit}` }).toBe(true);
+    await expect.poll(() => received(ben)).toEqual({ heard: ['ada'], seen: [] });
+  }
+});
+
+test('who speaks for a moment, leaves and comes back with a camera is seen and heard', async () => {
+  const [ada, ben] = await meet('ada', 'ben');
+  ben.setVideoSpotlight('ada');
+  await ada.setMicEnabled(true);
+  await ada.disconnect();
+  await ada.reconnectWithStoredToken();
+  await ada.setCameraEnabled(true);
+  await ada.setMicEnabled(true);
+  await expect.poll(() => received(ben)).toEqual({ heard: ['ada'], seen: ['ada'] });
+});
+
 test('a browser that names its tracks otherwise in an offer is heard and seen, too', async () => {
   const names = Object.getOwnPropertyDescriptor(MediaStreamTrack.prototype, 'id')!;
   vi.spyOn(MediaStreamTrack.prototype, 'id', 'get').mockImplementation(function (this: MediaStreamTrack) {
