@@ -117,6 +117,22 @@ test('who comes later finds layers first, then everything in order, and only the
   expect(bisi.names()).toEqual(['HostViewport']);
 });
 
+test('a drawing of long strokes comes in messages that a slow line carries before the app takes it for lost', () => {
+  const { code, people } = openRoom();
+  const points = Array.from({ length: 3000 }, () => ({ x: 1, y: 2 }));
+  const items = Array.from({ length: 60 }, (_, index) => ({ ...stroke(`s-${index}`), points }));
+  people[0]!.call('UploadCanvasItems', items);
+  const lengths: number[] = [];
+  const bisi = hub.connect(
+    { id: 'bisi', name: 'Bisi', image: null },
+    ({ length }) => lengths.push(length),
+    () => {},
+  );
+  hub.call(bisi, 'JoinRoom', [code, '', '', null]);
+  // In 30 s, at 400 kbit/s.
+  expect(Math.max(...lengths)).toBeLessThan(1_500_000);
+});
+
 test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
   ['clearing the canvas', (guest) => guest.call('ClearCanvas')],
   ['removing a layer', (guest) => guest.call('LayerOp', { op: 'remove', layer: 'a' })],

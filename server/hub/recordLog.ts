@@ -1,4 +1,5 @@
 /** All lasting changes of a room, in the order in which everybody gets them. */
+import { inBatches } from '#/lib/collab/batches';
 import { CHAIN_GENESIS, chainNext } from '#/lib/collab/chain';
 import { arrange, layerOpsOf } from '#/lib/collab/changes';
 import { type CollabEvents, RECORD_EVENT, type RecordEvent, type StampedMethod } from '#/lib/collab/protocol';
@@ -79,8 +80,6 @@ export function append<Method extends StampedMethod>(
   return stamp;
 }
 
-const MOST_ITEMS = 60;
-
 /**
  * Adds what a host has on its canvas. An upload never changes, removes or revives anything: only items that the room
  * never had are kept, and the layers they need.
@@ -102,8 +101,7 @@ export function addUpload(seat: Seat, items: WireItem[], layers: LayerOp[]): voi
     const ids = created.map(({ layer }) => layer);
     add(seat, { event: 'LayerOpsBatch', payload: { ops: created }, ids, stamp: null });
   }
-  for (let at = 0; at < fresh.length; at += MOST_ITEMS) {
-    const items = fresh.slice(at, at + MOST_ITEMS);
+  for (const items of inBatches(fresh)) {
     const ids = items.map(({ id }) => id);
     // Never the last one of its kind: a group may wait for members of a later batch.
     add(seat, { event: 'CanvasStateBatch', payload: { items, batchIndex: 0, totalBatches: 2 }, ids, stamp: null });

@@ -1,4 +1,5 @@
 /** A room's drawing comes onto the canvas, or the canvas into the room. */
+import { inBatches } from '#/lib/collab/batches';
 import type { RoomChange } from '#/lib/collab/changes';
 import type { CollabRoom, WireItem } from '#/lib/collab/wire';
 import { genWireId } from '#/lib/collab/wireId';
@@ -43,25 +44,8 @@ interface Parts extends EnteringParts {
   redrawOwn(): void;
 }
 
-const MOST_ITEMS = 60;
+/** Of one message to the room. */
 const MOST_CHARACTERS = 786_432;
-
-function inBatches(items: readonly WireItem[]): WireItem[][] {
-  const batches: WireItem[][] = [];
-  let size = 0;
-  for (const item of items) {
-    const length = JSON.stringify(item).length;
-    const last = batches.at(-1);
-    if (last && last.length < MOST_ITEMS && size + length <= MOST_CHARACTERS) {
-      last.push(item);
-      size += length;
-    } else {
-      batches.push([item]);
-      size = length;
-    }
-  }
-  return batches;
-}
 
 export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, giveUp, upload }: Parts) {
   const { items, store } = canvas;
@@ -122,7 +106,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
         if (src) shared.push({ ...item, src });
       }
     }
-    for (const batch of inBatches(shared)) await canvas.getHub()?.uploadCanvasItems(batch);
+    for (const batch of inBatches(shared, MOST_CHARACTERS)) await canvas.getHub()?.uploadCanvasItems(batch);
   }
 
   function receiveAll(engine: VynEngine) {
