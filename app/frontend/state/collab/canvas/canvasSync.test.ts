@@ -9,8 +9,8 @@ import type { DocumentItem, LayerRecord } from '#/native-package';
 import { BLEND_MODE } from '#/native-package/engineCodes';
 import { createModules } from '../../../../../host/engine/assemble';
 import { createHandle } from '../../../../../host/engine/createEngine';
-import type { Ink } from '../../../../../host/engine/model';
-import { createRandom, idsOf } from '../../../../../host/engine/testKit';
+import { type Ink, POINT_SIZE } from '../../../../../host/engine/model';
+import { addStroke, createRandom, idsOf } from '../../../../../host/engine/testKit';
 import { takeUpload } from '../../../../../server/hub/drawing';
 import { createHub, type Hub } from '../../../../../server/hub/hub';
 import { welcomeHost } from '../../../../../server/hub/seats';
@@ -122,6 +122,29 @@ test('a stroke that is broken off leaves nothing with the others', async () => {
   draw(a!, 100);
   await pass(500);
   expect([a!, b!].map((person) => sheetOf(person)[0]!.items.length)).toEqual([1, 1]);
+});
+
+test('a cut through a shading goes in messages that a slow line carries before the app takes it for lost', async () => {
+  const [a, b] = await openRoom('a', 'b');
+  const { engine, core, client } = a!;
+  for (let row = 0; row < 20; row++) addStroke(engine, row, 0, 3000);
+  const shading = idsOf(engine);
+  draw(a!, 1);
+  await pass(1000);
+  const sent = vi.spyOn(client.hub!, 'replaceItems');
+  const cut = (points: Float64Array) => [points.slice(0, 9 * POINT_SIZE), points.slice(9 * POINT_SIZE)];
+  const pieces = shading.map((id) => [id, cut((core.content.get(id) as Ink).points)] as const);
+  core.replaceStrokes(new Map(pieces));
+  await pass(1000);
+  expect(sheetOf(b!)[0]!.items).toHaveLength(41);
+  expectAlike([a!, b!]);
+  engine.undoLayerOp!();
+  await pass(1000);
+  expect(sheetOf(b!)[0]!.items).toHaveLength(21);
+  expectAlike([a!, b!]);
+  // In 30 s, at 400 kbit/s.
+  const lengths = sent.mock.calls.map(([change]) => JSON.stringify(change).length);
+  expect(Math.max(...lengths)).toBeLessThan(1_500_000);
 });
 
 test('a canvas that the host has reset comes back for everybody with one undo', async () => {

@@ -1,4 +1,5 @@
 /** Tells the room what the user changes on the canvas. */
+import { inBatches } from '#/lib/collab/batches';
 import { arrange, changeOf } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { StampedCall } from '#/lib/collab/ownRecords';
@@ -301,7 +302,12 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
       later(() => {
         const pieces = named.flatMap(({ id, wire }) => describe(id, wire) ?? []);
         sendRemoved();
-        if (wires.length + pieces.length > 0) send((hub) => hub.replaceItems({ removed: wires, added: pieces }));
+        if (wires.length + pieces.length === 0) return;
+        // What was cut goes last: until then the others see it whole, however slowly the pieces of a shading come.
+        const batches = inBatches(pieces);
+        const last = batches.pop() ?? [];
+        for (const added of batches) send((hub) => hub.replaceItems({ removed: [], added }));
+        send((hub) => hub.replaceItems({ removed: wires, added: last }));
       });
     },
     itemReordered() {
