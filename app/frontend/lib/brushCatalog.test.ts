@@ -15,6 +15,9 @@ vi.mock('#/components/ui/toast/toast', () => ({
   },
 }));
 
+const answers = vi.hoisted(() => [] as ((reply: Response) => void)[]);
+vi.mock('./time/download', () => ({ download: () => new Promise((answer) => answers.push(answer)) }));
+
 const own = { id: 'own', name: 'Mine', packName: 'My pack', packId: 'x' };
 const engine = {
   getBrushesJson: () => JSON.stringify([own]),
@@ -35,8 +38,6 @@ test('a finished download does not take the place of a brush that was picked and
   const rows = readBrushCatalog(engine as never);
   const [first, second] = rows.filter(({ packName }) => packName === 'Waterful').map(({ id }) => id);
   const pencil = rows.find(({ packName }) => packName === 'Pencils')!.id;
-  const answers: ((reply: Response) => void)[] = [];
-  vi.stubGlobal('fetch', () => new Promise<Response>((answer) => answers.push(answer)));
   const done = vi.fn();
   const pick = (id: string) => selectBrushEnsured(engine as unknown as VynEngine, id, () => done(id));
 

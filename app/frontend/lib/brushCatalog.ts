@@ -19,6 +19,7 @@ import {
 } from '#/native-package';
 import shippedManifest from './brushManifest.json';
 import { API_BASE_URL } from './startup/buildSettings';
+import { download } from './time/download';
 
 interface Downloadable {
   id: string;
@@ -39,7 +40,7 @@ export function initBrushPacks() {
   if (started) return;
   started = true;
   const manifest = shippedManifest as BrushPackManifest;
-  configureBrushPacks({ baseUrl: API_BASE_URL, manifest, mathFontsBundled: true });
+  configureBrushPacks({ download, baseUrl: API_BASE_URL, manifest, mathFontsBundled: true });
 }
 
 function installedRows(engine: VynEngine): BrushRow[] {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { BrushPackManifest } from './brushPacks';
 
 type Packs = typeof import('./brushPacks');
@@ -17,21 +17,18 @@ const shipped: BrushPackManifest = { families: [family('ink', 2, 'v1/ink.tar'), 
 
 /** What the server answers, by path below the brush-pack root; everything else is missing. */
 let server: Record<string, BodyInit>;
-const requests = vi.fn(async (url: string) => {
+const requests = vi.fn(async (url: string, options?: { onProgress?(loaded: number, total: number): void }) => {
   const body = server[url.replace('https://vyn.test/brushpacks/', '')];
+  if (body) options?.onProgress?.(2, 0);
   return new Response(body ?? null, { status: body === undefined ? 404 : 200 });
 });
 
 beforeEach(async () => {
   vi.resetModules();
   packs = await import('./brushPacks');
-  packs.configureBrushPacks({ baseUrl: ' https://vyn.test/ ', manifest: shipped });
+  packs.configureBrushPacks({ download: requests, baseUrl: ' https://vyn.test/ ', manifest: shipped });
   server = { 'v1/ink.tar': new Uint8Array([1, 2, 3]) };
   requests.mockClear();
-  vi.stubGlobal('fetch', requests);
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
 });
 
 const engine = (result = 4) => ({ installBrushPack: vi.fn(() => result), getBrushesJson: () => '[]' });
@@ -53,7 +50,7 @@ test('a family is downloaded once for all who ask, and then its brushes are ther
   expect(await Promise.all(asked)).toEqual([4, 4, 0]);
   expect(requests).toHaveBeenCalledTimes(1);
   expect(target.installBrushPack.mock.calls).toEqual([[new Uint8Array([1, 2, 3])]]);
-  expect(phases).toEqual(['download 3/3', 'install 3/3', 'done 3/3']);
+  expect(phases).toEqual(['download 2/3', 'install 3/3', 'done 3/3']);
   expect(packs.isBrushAvailable('brush-ink')).toBe(true);
   expect(changed).toHaveBeenCalled();
 });

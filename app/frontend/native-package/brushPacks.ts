@@ -44,9 +44,18 @@ interface PackRef {
   findIn(manifest: BrushPackManifest): string | null | undefined;
 }
 
+export interface DownloadOptions {
+  headers?: Record<string, string>;
+  /** `total` is 0 when nothing tells. */
+  onProgress?(loaded: number, total: number): void;
+}
+
+type Download = (address: string, options?: DownloadOptions) => Promise<Response>;
+
 const MATH_FONTS = 'mathfonts';
 
 let baseUrl = '';
+let download: Download = (address) => fetch(address);
 let manifest: BrushPackManifest | null = null;
 let manifestLoad: Promise<BrushPackManifest | null> | null = null;
 let mathFontsBundled = false;
@@ -75,10 +84,13 @@ function takeIn(next: BrushPackManifest): BrushPackManifest {
 }
 
 export function configureBrushPacks(options: {
+  /** How files are fetched: the app knows when a slow line is a dead one. */
+  download?: Download;
   baseUrl?: string;
   manifest?: BrushPackManifest;
   mathFontsBundled?: boolean;
 }) {
+  if (options.download) download = options.download;
   baseUrl = (options.baseUrl ?? '').trim().replace(/\/+$/, '');
   if (typeof options.mathFontsBundled === 'boolean') mathFontsBundled = options.mathFontsBundled;
   if (Array.isArray(options.manifest?.families)) takeIn(options.manifest);
@@ -88,7 +100,7 @@ const urlOf = (path: string) => `${baseUrl}/brushpacks/${path.replace(/^\/+/, ''
 
 async function fetchManifest(): Promise<BrushPackManifest | null> {
   try {
-    const reply = await fetch(urlOf('manifest.json'), { cache: 'no-cache' });
+    const reply = await download(urlOf('manifest.json'), { headers: { 'Cache-Control': 'no-cache' } });
     const live = reply.ok ? ((await reply.json()) as BrushPackManifest) : null;
     return Array.isArray(live?.families) ? takeIn(live) : null;
   } catch {
@@ -151,40 +163,19 @@ export function syncInstalledFamiliesFromEngine(engine: Pick<VynEngine, 'getBrus
   if (installedFamilies.size > before) notify();
 }
 
-async function fetchPack(ref: PackRef, report: (loaded: number, total: number) => void, inChunks: boolean) {
+async function fetchPack(ref: PackRef, report: (loaded: number, total: number) => void) {
   if (!ref.pack) throw new Error(`brushPacks: ${ref.id} is bundled — nothing to fetch`);
-  let reply = await fetch(urlOf(ref.pack));
+  const get = (path: string) =>
+    download(urlOf(path), { onProgress: (loaded, total) => report(loaded, total || ref.bytes || 0) });
+  let reply = await get(ref.pack);
   if (reply.status === 404) {
     // The server may have published the packs anew, in another folder.
     const live = await loadBrushPackManifest();
     const path = live && ref.findIn(live);
-    if (path && path !== ref.pack) reply = await fetch(urlOf(path));
+    if (path && path !== ref.pack) reply = await get(path);
   }
   if (!reply.ok) throw new Error(`brushPacks: ${ref.name} → HTTP ${reply.status}`);
-
-  const announced = Number(reply.headers.get('content-length'));
-  const expected = announced > 0 ? announced : ref.bytes || 0;
-  if (!inChunks || !reply.body) {
-    const bytes = new Uint8Array(await reply.arrayBuffer());
-    report(bytes.length, expected || bytes.length);
-    return bytes;
-  }
-  const chunks: Uint8Array[] = [];
-  let length = 0;
-  const reader = reply.body.getReader();
-  for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    if (next.value.length === 0) continue;
-    chunks.push(next.value);
-    length += next.value.length;
-    report(length, expected);
-  }
-  const bytes = new Uint8Array(length);
-  let at = 0;
-  for (const chunk of chunks) {
-    bytes.set(chunk, at);
-    at += chunk.length;
-  }
-  return bytes;
+  return new Uint8Array(await reply.arrayBuffer());
 }
 
 /** Downloads a pack and hands it to the engine, once for all who ask meanwhile; `installed` notes the success. */
@@ -198,7 +189,7 @@ function install(
   const report = (phase: BrushPackProgress['phase'], loaded: number, total: number) =>
     onProgress?.({ familyId: ref.id, familyName: ref.name, loaded, total, phase });
   return (async () => {
-    const bytes = await fetchPack(ref, (loaded, total) => report('download', loaded, total), onProgress !== undefined);
+    const bytes = await fetchPack(ref, (loaded, total) => report('download', loaded, total));
     report('install', bytes.length, bytes.length);
     const result = Number(await hand(bytes));
     if (result < 0) throw new Error(refusal(result));
