@@ -50,6 +50,11 @@ const PEER = {
   iceAdditionalHostAddresses: ['127.0.0.1'],
 };
 
+/** The library would ask a server on the internet for the way to a window, and wait for its answer. */
+function askNobodyOutside({ iceTransports }: RTCPeerConnection) {
+  for (const { connection } of iceTransports) connection.stunServer = undefined;
+}
+
 const randomId = (kind: 'PA_' | 'TR_') => kind + randomBytes(8).toString('hex');
 
 /** Seats taken so far: a count, since the date may be set. */
@@ -199,6 +204,7 @@ export class MediaSeat {
         const { sdp, id } = message.value;
         await this.publisher.setRemoteDescription({ type: 'offer', sdp });
         this.hushSilence();
+        askNobodyOutside(this.publisher);
         await this.publisher.setLocalDescription(await this.publisher.createAnswer());
         this.send({ case: 'answer', value: { type: 'answer', sdp: this.publisher.localDescription!.sdp, id } });
         return this.sendsNow(sdp);
@@ -344,6 +350,7 @@ export class MediaSeat {
         this.isOffering = true;
         this.needsOffer = false;
         this.offers += 1;
+        askNobodyOutside(this.subscriber);
         await this.subscriber.setLocalDescription(await this.subscriber.createOffer());
         const midToTrackId = Object.fromEntries([...this.received].map(([sid, { line }]) => [line.mid ?? '', sid]));
         // A line that rests is no refused one: that would close the connection with the last.
