@@ -205,6 +205,7 @@ describe('companions', () => {
     ['soxhlet extractor', 'Add condenser'],
     ['lamp', 'Add wire'],
     ['lamp', 'Add wire on the left'],
+    ['resistor', 'Add wire'],
   ])('meet the joint they are meant for: %s, %s', (type, label) => {
     const placement = add(type, label, {}, 30);
     const origin = originOf(placement);

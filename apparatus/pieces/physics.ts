@@ -219,7 +219,12 @@ export const electricity = [
         v.on ? 20 : 12,
       ),
   }),
-  piece('Resistor', { kind: 'symbol', options: labelled, draw: (v) => symbol(15, resistor, v, 6) }),
+  piece('Resistor', {
+    kind: 'symbol',
+    companions: wires(),
+    options: labelled,
+    draw: (v) => symbol(15, resistor, v, 6),
+  }),
   piece('Variable resistor (rheostat)', {
     type: 'variable resistor',
     kind: 'symbol',
