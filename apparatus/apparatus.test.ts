@@ -274,6 +274,12 @@ it('a family shares what all its types have, within the limits of each', () => {
   expect(commonSpecsForKind('nothing')).toEqual([]);
 });
 
+it('a burner whose air hole is closed burns yellow, whatever flame was chosen', () => {
+  const yellow = draw('bunsen', { flame: 'yellow' }).svg;
+  expect(draw('bunsen', { flame: 'blue', air: 0 }).svg).toBe(yellow);
+  expect(draw('bunsen', { flame: 'blue', air: 0.1 }).svg).not.toBe(yellow);
+});
+
 it('letters stay readable in a mirrored drawing, and lines follow the chosen thickness', () => {
   const appearance = { ...defaultItem('text label').appearance, text: 'F' };
   expect(draw('text label', appearance, { flipped: true }).svg).not.toBe(draw('text label', appearance).svg);

@@ -62,30 +62,23 @@ export const heating = [
       flame: choice('Flame', { blue: 'Blue', roaring: 'Roaring', yellow: 'Yellow' }, 'blue'),
       air: when((a) => a.flame !== 'yellow', slider('Air hole', 1, 0, 1, 0.1, '%')),
     },
-    draw: ({ on, flame: kind, air }, pose) => [
-      on &&
-        flame(
-          0,
-          -140,
-          kind === 'roaring' ? 74 : 60,
-          kind === 'yellow' ? 'yellow' : 'blue',
-          pose,
-          kind === 'yellow' ? 26 : 20,
-        ),
-      on && kind === 'roaring' && flame(0, -140, 26, '#2f74b5', pose, 9),
-      pipe('10,-21 50,-21', 7, 'metal'),
-      lines(['40,-25.5 40,-16.5', '45,-25.5 45,-16.5']),
-      turned('0,-140 7,-140 7,-24 0,-24', 'metal'),
-      box(-10, -56, 10, -36, '#d9b45b', 1.5),
-      disc(0, -46, 4.5, 'metal', undefined, 'thin'),
+    draw: ({ on, flame: kind, ...v }, pose) => {
       // A flame without air is a yellow one.
-      air > 0 &&
-        kind !== 'yellow' &&
-        plate(path(arc(0, -46, 4.5, 180 - air * 180, 180 + air * 180)), '#2b3947', 'none'),
-      turned('0,-30 13,-30,3 13,-14 38,-8,3 38,0 0,0', '#8fa3b0'),
-      joint(50, -21, 90, PORT),
-      foot(),
-    ],
+      const air = kind === 'yellow' ? 0 : v.air;
+      return [
+        on && flame(0, -140, kind === 'roaring' ? 74 : 60, air ? 'blue' : 'yellow', pose, air ? 20 : 26),
+        on && air > 0 && kind === 'roaring' && flame(0, -140, 26, '#2f74b5', pose, 9),
+        pipe('10,-21 50,-21', 7, 'metal'),
+        lines(['40,-25.5 40,-16.5', '45,-25.5 45,-16.5']),
+        turned('0,-140 7,-140 7,-24 0,-24', 'metal'),
+        box(-10, -56, 10, -36, '#d9b45b', 1.5),
+        disc(0, -46, 4.5, 'metal', undefined, 'thin'),
+        air > 0 && plate(path(arc(0, -46, 4.5, 180 - air * 180, 180 + air * 180)), '#2b3947', 'none'),
+        turned('0,-30 13,-30,3 13,-14 38,-8,3 38,0 0,0', '#8fa3b0'),
+        joint(50, -21, 90, PORT),
+        foot(),
+      ];
+    },
     companions: [{ label: 'Add tripod', type: 'tripod', place: () => ({ at: [0, 0], with: { third: false } }) }],
   }),
   piece('Torch Burner', {
