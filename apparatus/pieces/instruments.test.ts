@@ -23,7 +23,7 @@ function readAt(type: string, text: string, axis: 0 | 1, changed?: Appearance) {
 it.each([
   ['ruler', '0', 0, -75],
   ['ruler', '10', 0, 25],
-  ['tape measure', '5', 0, 50],
+  ['tape measure', '1', 0, 90],
   ['thermometer', '0', 1, -53.3],
   ['thermometer', '100', 1, -222.3],
   ['burette', '0', 1, -406],

@@ -354,8 +354,12 @@ export const measurement = [
     draw: ({ length: l, scale }) => [
       box(0, -4, l, 10, '#ffe27a'),
       scale && [
-        bold(lines(each(Math.floor(l / 2), (i) => `${i * 2 + 2},-4 ${i * 2 + 2},${(i + 1) % 5 ? -0.5 : 3}`)), 0.6),
-        times(Math.floor(l / 10), (i) => l > i * 10 + 14 && letters(String(i + 1), [i * 10 + 10, 6.4], 5)),
+        // It measures from the hook.
+        bold(
+          lines(each(Math.floor(l / 2), (i) => `${l - i * 2 - 2},-4 ${l - i * 2 - 2},${(i + 1) % 5 ? -0.5 : 3}`)),
+          0.6,
+        ),
+        times(Math.floor(l / 10), (i) => l > i * 10 + 18 && letters(String(i + 1), [l - i * 10 - 10, 6.4], 5)),
       ],
       box(l - 1, -6, l + 3, 16, 'metal'),
       plate('-64,-44,16 -6,-44,14 4,-4,4 4,14,4 -64,14,10', '#e0a32e'),
