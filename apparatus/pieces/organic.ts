@@ -811,19 +811,11 @@ export const otherBiology = [
       const h = turns * step;
       const strand = (shift: number): XY[] =>
         each(turns * 24 + 1, (i) => [r * Math.sin((i / 24) * 2 * Math.PI + shift), -h / 2 + (i * step) / 24]);
-      const [a, b] = [strand(0), strand(Math.PI)];
+      const strands = [strand(0), strand(Math.PI)];
+      const colors = ['#8fb3d9', '#d9b45b'];
       const inks = ['#d8352d', '#3f6fae', '#59a14f', '#e8b23a'];
-      /** The strand that lies in front changes at each crossing, every half turn. */
-      const halves = (way: XY[], front: boolean, first: boolean) =>
-        times(
-          turns * 2,
-          (i) =>
-            (i % 2 === 0) === (first === front) &&
-            bar(way.slice(i * 12, i * 12 + 13), 6, first ? '#8fb3d9' : '#d9b45b'),
-        );
       return [
-        halves(a, false, true),
-        halves(b, false, false),
+        strands.map((way, i) => bar(way, 6, colors[i])),
         times(turns * 10, (i) => {
           const angle = ((i + 0.5) / 10) * 2 * Math.PI;
           const [x, y] = [r * Math.sin(angle), -h / 2 + ((i + 0.5) * step) / 10];
@@ -840,8 +832,11 @@ export const otherBiology = [
               ],
           ];
         }),
-        halves(a, true, true),
-        halves(b, true, false),
+        // In front runs what rises to the right, as in a right-handed screw: from one widest place of a strand to the next.
+        times(turns * 2 + 1, (i) => {
+          const strand = (i + 1) % 2;
+          return pipe(strands[strand].slice(Math.max(0, i * 12 - 6), i * 12 + 7), 6, colors[strand]);
+        }),
       ];
     },
   }),
