@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest';
-import { defaultItem, renderApparatus } from '..';
+import { type Appearance, defaultItem, renderApparatus } from '..';
 import { box, letters } from '../drawing/parts';
 import { fitted } from './fitting';
 
@@ -17,6 +17,18 @@ test.each([
   [[], 'Distilled water', 'Distilled water', 0],
 ])('%#: a label has room on what it stands on', (shapes, text, rows, angle) => {
   expect(fitted(letters(text, [0, -75], 12), shapes, 'normal')).toMatchObject({ text: rows, angle });
+});
+
+test.each([
+  ['硫酸铜溶液', 5],
+  ['ソーダ水、', 5],
+  ['황산구리 용액', 6.6],
+  ['раствор', 4.2],
+])('%s has room in its picture, where each letter is as wide as its script has it', (text, ems) => {
+  const pose = { rotation: 0, flipped: false, engineLiquid: true, mesh3d: true } as const;
+  const width = (appearance: Appearance) => renderApparatus('text label', { appearance, liquid: null, ...pose })!.w;
+  expect(width({ text })).toBeCloseTo(16 * ems + 15);
+  expect(width({ text, frame: true }), 'in a frame').toBeGreaterThan(16 * ems + 15);
 });
 
 it('leaves the piece its box, by which it stands in saved drawings', () => {

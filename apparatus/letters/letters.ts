@@ -75,7 +75,10 @@ function set(runs: Run[]): { glyphs: Set[]; width: number } | undefined {
 type States = 'normal' | 'subscript';
 const lineOf = (row: string, chem: boolean, states: States) =>
   set(chem ? runsOf(row, states) : [{ text: row, shift: 0 }]);
-const plainWidth = (row: string) => [...row].length * 600;
+/** Chinese, Japanese and Korean letters and their signs, which are as wide as high. */
+const SQUARE = /[\u1100-\u115f\u2e80-\ua4cf\uac00-\ud7a3\uf900-\ufaff\uff01-\uff60\u{20000}-\u{3ffff}]/gu;
+export const squaresIn = (row: string) => row.match(SQUARE)?.length ?? 0;
+const plainWidth = (row: string) => [...row].length * 600 + squaresIn(row) * 400;
 /** In thousandths of the letter size. */
 export const widthOf = (row: string, chem: boolean, states: States): number =>
   lineOf(row, chem, states)?.width ?? plainWidth(row);

@@ -15,6 +15,7 @@ import {
   smooth,
   times,
 } from '../drawing/parts';
+import { squaresIn } from '../letters/letters';
 import { choice, color, field, labelled, length, piece, slider, toggle } from '../piece';
 import { endGrips, freePoint, pointOf } from './ends';
 import { chance } from './fittings';
@@ -341,7 +342,8 @@ export const labelling = [
     },
     draw: ({ text, chem, color, frame }) => {
       const rows = text.split('\n');
-      const [w, h] = [Math.max(3, ...rows.map((row) => row.length)) * 5 + 8, rows.length * 10 + 8];
+      const widths = rows.map((row) => row.length * 5 + squaresIn(row) * 3);
+      const [w, h] = [Math.max(15, ...widths) + 8, rows.length * 10 + 8];
       return [
         frame && { ...box(-w, -h, w, h, 'paper', 4), ink: color },
         letters(text || ' ', [0, 0], 16, { chem, ink: color }),
