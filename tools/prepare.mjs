@@ -30,9 +30,15 @@ export function installPackages() {
 export function build() {
   // Whoever builds may itself run as something else.
   const env = { NODE_ENV: 'production' };
-  runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'], env);
-  runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn'], env);
   const [next, last] = [`${root}dist/next/`, `${root}dist/last/`];
+  try {
+    runTool('vite/bin/vite.js', ['build', '--logLevel', 'warn'], env);
+    runTool('vite/bin/vite.js', ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn'], env);
+  } catch (error) {
+    // A part of a build would take the last room on a full disk.
+    rmSync(next, { recursive: true, force: true });
+    throw error;
+  }
   rmSync(last, { recursive: true, force: true });
   mkdirSync(last);
   for (const part of ['web', 'server']) {
