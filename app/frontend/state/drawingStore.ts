@@ -35,6 +35,8 @@ export interface DrawingMeta {
   collabHostId?: string;
   /** The user has left that room, or was sent away: the app does not go back by itself. */
   collabLeft?: boolean;
+  /** What undo has taken away here since, by the names that it has in the room. */
+  collabUndone?: string[];
   /** Size of its document file, in bytes. */
   vynSize?: number;
 }

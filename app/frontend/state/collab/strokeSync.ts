@@ -6,7 +6,7 @@ import type { LayerOp } from '#/lib/collab/wire';
 import { readLayers } from '#/lib/drawingDocument/capture';
 import { fillRemoteImagesWith } from '#/lib/drawingDocument/remoteImages';
 import { addEngineEventListener, getVynValue, subscribeVynValue, useEngine, type VynEngine } from '#/native-package';
-import { onEngineReady } from '#/state/canvas/canvasSignals';
+import { onDrawingLeft, onEngineReady } from '#/state/canvas/canvasSignals';
 import { drawingStore, setDrawingCollabHost } from '#/state/drawingStore';
 import { pushNotification } from '#/state/inbox/notifications';
 import { offerNewMediaWith } from '#/state/media/mediaStore';
@@ -101,6 +101,7 @@ export function startStrokeSync(engineOf: () => VynEngine | null): () => void {
     subscribeVynValue(COLLAB_ENGINE_READY_SLOT, comeBack),
     addEngineEventListener(canvasSync.onEvent),
     onEngineReady(canvasSync.engineReady),
+    onDrawingLeft(canvasSync.drawingLeft),
     onRecoveryRestored(({ wireIdToNewItemId, layerIdMap }) =>
       canvasSync.rebuildWireMapsAfterRestore(wireIdToNewItemId, layerIdMap),
     ),

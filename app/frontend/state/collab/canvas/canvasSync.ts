@@ -14,6 +14,7 @@ import { createEntering, type EnteringParts } from './enterRoom';
 import { createLive } from './liveChanges';
 import { type CanvasParts, createSharedCanvas } from './sharedCanvas';
 import { createShipping, type RoomImages } from './shipping';
+import { watchUndoAfterLeaving } from './undoAfterLeaving';
 import { createViews, type SharedNames } from './views';
 
 export interface SyncParts extends CanvasParts, EnteringParts {
@@ -46,6 +47,7 @@ export function createCanvasSync({
   const live = createLive(canvas, clock, activeLayerWire);
   shipping.nameStrokesWith(live.takeDrawn);
   const views = createViews(canvas, names, clock);
+  const afterLeaving = watchUndoAfterLeaving(canvas, (names) => drawings.keepUndone?.(names));
 
   ownRecords.watch({
     made({ method, args }: OwnRecord) {
@@ -226,6 +228,7 @@ export function createCanvasSync({
     shipping,
     images,
     views,
+    afterLeaving,
     drawings: {
       ...drawings,
       enter(engine, room) {
@@ -326,6 +329,7 @@ export function createCanvasSync({
     shipping,
     tools,
     engineReady() {
+      afterLeaving.end();
       // A new engine tells nothing of its view.
       isWatched = false;
       claim();
@@ -352,8 +356,9 @@ export function createCanvasSync({
       if (canvas.isApplying || isOwnCanvasChange()) return;
       const watching = canvas.isInRoom() ? LIVE : live.dropLeftOver;
       (watching[name] as ((event: unknown) => void) | undefined)?.(JSON.parse(text));
-      if (canvas.isInRoom()) shipping.onEvent(name, text);
+      (canvas.isInRoom() ? shipping : afterLeaving).onEvent(name, text);
     },
+    drawingLeft: afterLeaving.end,
     stop: live.abandon,
   };
 }

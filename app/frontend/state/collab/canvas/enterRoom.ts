@@ -23,6 +23,9 @@ export interface RoomDrawings {
    * is all there. The user may have drawn on it meanwhile.
    */
   hold?(engine: VynEngine, hasDrawn: () => boolean): (hasHad?: HasHad) => void;
+  /** The names of what undo has taken from the canvas since its host left the room. Kept until the return. */
+  keepUndone?(names: string[]): void;
+  undone?(): string[];
   /** Brings back what was open before; false when the canvas stays as it is. */
   leave?(engine: VynEngine): boolean;
 }
@@ -39,6 +42,7 @@ interface Parts extends EnteringParts {
   canvas: SharedCanvas;
   shipping: Shipping;
   views: Pick<Views, 'publish'>;
+  afterLeaving: { begin(): void };
   images: RoomImages;
   /** Own changes that are still on their way, on a canvas that was emptied. */
   redrawOwn(): void;
@@ -47,7 +51,8 @@ interface Parts extends EnteringParts {
 /** Of one message to the room. */
 const MOST_CHARACTERS = 786_432;
 
-export function createEntering({ canvas, shipping, images, views, redrawOwn, drawings, giveUp, upload }: Parts) {
+export function createEntering(parts: Parts) {
+  const { canvas, shipping, images, views, afterLeaving, redrawOwn, drawings, giveUp, upload } = parts;
   const { items, store } = canvas;
 
   let endFilling: ((hasHad?: HasHad) => void) | undefined;
@@ -152,12 +157,15 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
       // The host's app has started again, or the host had left. The drawing may hold more than the room knows, and less:
       // the room gets it, and gives back the whole. Meanwhile somebody else may have become the host.
       enter(roomId);
+      const undone = drawings.undone?.() ?? [];
       nameAll(engine);
       drawings.opened?.(engine, room);
       canvas.begin(true);
       isAstray = true;
-      if (hostId === store.getState().localUserId) void share(engine, roomId);
-      else reload();
+      if (hostId !== store.getState().localUserId) return reload();
+      void share(engine, roomId);
+      // It waits like all that is changed meanwhile.
+      if (undone.length > 0) void canvas.getHub()?.removeStrokes(undone);
     },
     onRoomJoined(room) {
       enter(room.roomId);
@@ -205,6 +213,7 @@ export function createEntering({ canvas, shipping, images, views, redrawOwn, dra
 
   store.subscribe(({ roomId }, { roomId: before }) => {
     if (roomId || !before) return;
+    afterLeaving.begin();
     enter(null);
     const engine = canvas.getEngine();
     if (engine) drawings.leave?.(engine);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
+import { POINT_SIZE } from '../../../../../host/engine/model';
 import { createPerson, openRoom, type Person, pass, restartServer } from '../testPeople';
 import { draw, expectAlike, sheetOf } from './testHands';
 
@@ -117,6 +118,39 @@ test.each([1, 2])('a board prepared for the room is there for all, after %i star
   expect(strokesOf(a)).toBe(1);
   expectAlike(people);
 });
+
+/** What its host does in a room where one stroke stands. */
+const TAKEN_BACK: Record<string, (host: Person, stroke: number) => unknown> = {
+  'a stroke': (host) => draw(host, 100),
+  'a removal': ({ engine }, stroke) => engine.removeItem(stroke),
+  'a wiped board': ({ client, engine, sync }) => {
+    void client.hub!.clearCanvas();
+    sync.tools.suppressed(() => engine.clear());
+  },
+  'a cut': ({ core }, stroke) =>
+    core.replaceStrokes(new Map([[stroke, [1, 2].map(() => new Float64Array(POINT_SIZE))]])),
+};
+
+test.each(Object.keys(TAKEN_BACK).flatMap((name) => [0, 1].map((starts) => [name, starts] as const)))(
+  '%s that its host takes back after leaving the room is taken back for all at the return, after %i starts of the app',
+  async (name, starts) => {
+    const people = await openRoom('a', 'b');
+    const a = people[0]!;
+    const { inviteCode } = a.room();
+    const before = sheetOf(a);
+    TAKEN_BACK[name]!(a, JSON.parse(a.engine.getAllStrokesPayload!())[0].lid);
+    await pass(3000);
+    void a.client.leaveRoom();
+    await pass(3000);
+    a.engine.undoLayerOp!();
+    await pass(3000);
+    if (starts) await a.start();
+    void a.client.createRoom(inviteCode);
+    await pass(30_000);
+    expect(strokesOf(a)).toBe(before[0]!.items.length);
+    expectAlike(people);
+  },
+);
 
 test('when the room has ended meanwhile, its host stays on the drawing and a guest is back at the own one', async () => {
   const people = await openRoom('a', 'b');

@@ -27,7 +27,7 @@ let preJoinDrawingId: string | null = null;
 
 function belongTo(hostId: string, id: string) {
   setDrawingCollabHost(id, hostId);
-  patchDrawings([id], { collabLeft: undefined });
+  patchDrawings([id], { collabLeft: undefined, collabUndone: undefined });
 }
 
 export const roomDrawings: RoomDrawings = {
@@ -55,6 +55,9 @@ export const roomDrawings: RoomDrawings = {
 
   refill: refillCollabDrawing,
   hold: holdSaving,
+
+  keepUndone: (names) => patchDrawings([drawingStore.get('activeId')], { collabUndone: names }),
+  undone: () => activeDrawing()?.collabUndone ?? [],
 
   leave(engine: VynEngine) {
     const id = preJoinDrawingId;
