@@ -161,6 +161,10 @@ test.each<[string, (guest: Caller, host: Caller) => RecordStamp | null]>([
       return guest.call('TextFinalized', 'text', text('Mine'));
     },
   ],
+  [
+    'a record of more than 16 million characters',
+    (guest) => guest.call('SendStroke', { ...stroke('long'), brushState: { note: 'a'.repeat(16_000_000) } }),
+  ],
   ['an unreadable record', (guest) => guest.call('SendStroke', { id: 'x', points: 7 } as never)],
 ])('%s is refused to a guest, with the last place in the chain, and nobody hears of it', (_what, attempt) => {
   const { people } = openRoom('bisi');

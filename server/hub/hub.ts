@@ -43,6 +43,9 @@ const WITHOUT_SEAT: Partial<Record<CollabMethod, unknown>> = {
   RequestFloor: false,
 };
 
+/** In characters. Whoever comes into the room gets all that it keeps. */
+const LONGEST_RECORD = 16_000_000;
+
 const isStamped = (method: CollabMethod): method is StampedMethod => Object.hasOwn(RECORD_EVENT, method);
 
 export function createHub({ store, clock = systemClock }: { store: Store; clock?: Clock }) {
@@ -159,7 +162,8 @@ export function createHub({ store, clock = systemClock }: { store: Store; clock?
       if (seat) seat.answered = seat.answered.filter((answered) => answered.call > connection.confirmed);
       const catchUp = seat?.catchUp;
       if (catchUp && connection.confirmed >= catchUp.call) catchUp.isSilent = true;
-      if (!fits(method, args)) {
+      const isTooLong = () => isStamped(method) && JSON.stringify(args).length > LONGEST_RECORD;
+      if (!fits(method, args) || isTooLong()) {
         if (isStamped(method)) return seat ? refuse(seat) : null;
         throw new Refusal(400, 'The call could not be read.');
       }
