@@ -16,10 +16,10 @@ async function call<T>(
   method: string,
   parts: readonly string[],
   body?: object,
-  { query = '', isLongWork }: { query?: string; isLongWork?: boolean } = {},
+  { query = '', ...options }: { query?: string; isLongWork?: boolean; signal?: AbortSignal } = {},
 ): Promise<T> {
   const path = parts.map((part) => `/${pathPart(part)}`).join('');
-  return apiJson<T>(`/examinations${path}${query}`, { method, body: body && JSON.stringify(body), isLongWork });
+  return apiJson<T>(`/examinations${path}${query}`, { ...options, method, body: body && JSON.stringify(body) });
 }
 
 export const cbtJoin = (code: string) => call<CbtExam>('POST', ['join'], { code });
@@ -30,9 +30,10 @@ export const cbtMine = () => call<{ exams: CbtExam[] }>('GET', ['mine']);
 export const cbtStart = (examId: string, setup: CbtSittingSetup = {}) =>
   call<CbtSitting>('POST', [examId, 'start'], setup);
 
-export const cbtServedQuestions = (examId: string, attemptId: string, first: number, count = 2) =>
+export const cbtServedQuestions = (examId: string, attemptId: string, first: number, count = 2, signal?: AbortSignal) =>
   call<{ questions: CbtQuestion[] }>('GET', [examId, 'attempts', attemptId, 'questions', String(first)], undefined, {
     query: `?count=${count}`,
+    signal,
   });
 
 /** `result` comes when the server has closed the attempt. */

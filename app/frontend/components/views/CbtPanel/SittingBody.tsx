@@ -22,9 +22,9 @@ import { Palette } from './Palette';
 import { look, Section, Tag } from './parts';
 import {
   CBT_ANSWERED,
-  ensureLoaded,
   isAnswerable,
   leaveSitting,
+  loadAgain,
   nextQuestion,
   prevQuestion,
   setAnswer,
@@ -105,7 +105,7 @@ function QuestionSection({ question, record, index, count }: QuestionProps & { c
       {question.pending ? (
         <View style={styled(styles.waiting)}>
           <Text style={styled(look.body)}>Loading question…</Text>
-          <Button variant="ghost" size="sm" testID="cbt-q-retry" onPress={() => ensureLoaded(index)}>
+          <Button variant="ghost" size="sm" testID="cbt-q-retry" onPress={() => loadAgain(index)}>
             <Text>Retry</Text>
           </Button>
         </View>

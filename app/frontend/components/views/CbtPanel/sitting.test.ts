@@ -17,6 +17,7 @@ import {
   CBT_ANSWERED,
   goTo,
   leaveSitting,
+  loadAgain,
   openResult,
   setAnswer,
   startSitting,
@@ -46,7 +47,15 @@ vi.mock('#/lib/session/accessToken', () => ({
 attachVynStoreKv({ kvGet: async () => null, kvSet: async () => {} });
 
 /** The way to the server. */
-let net: { latency: number; isCut: boolean; losesReplies: boolean; serverAhead: number; calls: string[] };
+let net: {
+  latency: number;
+  isCut: boolean;
+  losesReplies: boolean;
+  /** Replies get lost without a word. */
+  isSilent: boolean;
+  serverAhead: number;
+  calls: string[];
+};
 let store: Store;
 let server: Hub;
 let pending = 0;
@@ -80,7 +89,7 @@ beforeEach(async () => {
     now: Date.parse('2027-03-05T15:00:00Z'),
     toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
   });
-  net = { latency: 0, isCut: false, losesReplies: false, serverAhead: 0, calls: [] };
+  net = { latency: 0, isCut: false, losesReplies: false, isSilent: false, serverAhead: 0, calls: [] };
   store = memoryStore();
   server = createHub({ store });
   const app = createServerApp({ store, hub: server, filesFolder: '.' });
@@ -100,6 +109,7 @@ beforeEach(async () => {
     reply.headers.set('Date', new Date(Date.now() + net.serverAhead).toUTCString());
     await pause(latency / 2);
     if (net.losesReplies) throw new TypeError('Failed to fetch');
+    if (net.isSilent) await new Promise((_, reject) => init.signal!.addEventListener('abort', reject));
     return reply;
   });
   await refreshList();
@@ -328,6 +338,30 @@ test('answers from another device are there when somebody comes back to this one
   ).toEqual(['b', 'b', 'c']);
   expect(getVynValue(CBT_ANSWERED)).toBe(3);
   expect(attempt().answers[third!]!.answer).toBe('c');
+});
+
+test('a question whose text got lost on its way comes when it is asked for again', async () => {
+  await start();
+  const isPending = () => getState().sitting!.questions[3]!.pending;
+  net.isSilent = true;
+  goTo(3);
+  await pass(1);
+  net.isSilent = false;
+  void loadAgain(3);
+  await pass(1);
+  expect(isPending()).toBe(false);
+  // The one that was given up says nothing of it.
+  await pass(20);
+  expect(getState().error).toBe('');
+});
+
+test('a test whose start got no answer can be begun again', async () => {
+  net.isSilent = true;
+  void startSitting('exam-motion');
+  await pass(21);
+  expect(getState()).toMatchObject({ phase: 'error', error: expect.stringContaining('does not answer') });
+  net.isSilent = false;
+  await start();
 });
 
 test('a result whose reply got lost is fetched, and does not leave anybody in a finished exam', async () => {

@@ -45,8 +45,8 @@ const saves = new AnswerSaves({
   onSaved: () => void ensureLoaded(getState().index),
   takeOthers,
 });
-/** Questions whose text is on its way. */
-const loading = new Set<number>();
+/** Questions whose text is on its way, and what ends their request. */
+const loading = new Map<number, AbortController>();
 
 function stopTimers() {
   stopTicker();
@@ -184,10 +184,12 @@ export async function ensureLoaded(index: number): Promise<void> {
   const wanted = [index, index + 1].filter((at) => sitting.questions[at]?.pending && !loading.has(at));
   if (wanted.length === 0) return;
   const isWanted = stillWanted();
-  for (const at of wanted) loading.add(at);
+  const request = new AbortController();
+  for (const at of wanted) loading.set(at, request);
   try {
     const { id, examId } = sitting.attempt;
-    const { questions } = await cbtServedQuestions(examId, id, wanted[0]!, wanted.at(-1)! - wanted[0]! + 1);
+    const count = wanted.at(-1)! - wanted[0]! + 1;
+    const { questions } = await cbtServedQuestions(examId, id, wanted[0]!, count, request.signal);
     if (!isWanted()) return;
     const served = new Map(questions.map((question) => [question.index, { ...question, pending: false }]));
     setState(({ sitting: now, error }) => ({
@@ -195,10 +197,18 @@ export async function ensureLoaded(index: number): Promise<void> {
       error: error.startsWith(LOAD_FAILED) ? '' : error,
     }));
   } catch (error) {
-    if (isWanted()) setState({ error: LOAD_FAILED + describeApiError(error) });
+    if (isWanted() && !request.signal.aborted) setState({ error: LOAD_FAILED + describeApiError(error) });
   } finally {
-    if (isWanted()) for (const at of wanted) loading.delete(at);
+    for (const at of wanted) if (loading.get(at) === request) loading.delete(at);
   }
+}
+
+/** For whoever waits no longer for an answer that may have got lost. */
+export function loadAgain(index: number): Promise<void> {
+  // Browsers hold back a second request for the same as long as the first one lasts.
+  loading.get(index)?.abort();
+  loading.delete(index);
+  return ensureLoaded(index);
 }
 
 /** Once the time is over, the answers stand. */
