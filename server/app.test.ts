@@ -41,13 +41,17 @@ test('a session is renewed after its access token has expired, also when a reply
   expect((await call('GET', '/notifications', { token: session.sessionToken })).status).toBe(401);
   const refresh = async (refreshToken: string) =>
     call('POST', '/auth/refresh', { body: { accessToken: session.sessionToken, refreshToken } });
-  await refresh(session.refreshToken);
-  const second = await refresh(session.refreshToken);
-  expect((await call('GET', '/notifications', { token: second.data.accessToken })).status).toBe(200);
+  const lost = await refresh(session.refreshToken);
+  const kept = await refresh(session.refreshToken);
+  expect((await call('GET', '/notifications', { token: kept.data.accessToken })).status).toBe(200);
+  // Requests that were given up arrive after it.
+  for (let late = 0; late < 4; late += 1) await refresh(session.refreshToken);
 
-  // Once the new refresh token is used, the first one is worth nothing.
-  expect((await refresh(second.data.refreshToken)).status).toBe(200);
-  expect(await refresh(session.refreshToken)).toMatchObject({ status: 401, message: 'Please sign in again.' });
+  // Once one of the new refresh tokens is used, the first one and the others are worth nothing.
+  expect((await refresh(kept.data.refreshToken)).status).toBe(200);
+  for (const { refreshToken } of [session, lost.data]) {
+    expect(await refresh(refreshToken)).toMatchObject({ status: 401, message: 'Please sign in again.' });
+  }
 });
 
 test('thirty days after it was last renewed a session is over', async () => {

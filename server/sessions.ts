@@ -6,6 +6,7 @@ import type { Account, Store, StoredSession } from './store';
 
 const ACCESS_SECONDS = 3600;
 const REFRESH_MS = 30 * 24 * 3_600_000;
+const MOST_FOR_ONE = 5;
 
 const newToken = () => randomBytes(32).toString('base64url');
 const digest = (token: string) => createHash('sha256').update(token).digest('base64url');
@@ -46,9 +47,17 @@ export function createSessions({ data, keep, hold }: Store) {
     async refresh(oldAccessToken: string, oldRefreshToken: string) {
       const { id, session } = await find(oldAccessToken, { expired: true });
       const used = digest(oldRefreshToken);
-      if (used !== session.refresh && used !== session.former) throw signInAgain();
+      const given = [session.refresh, ...(session.others ?? [])];
+      const isRepeated = used === session.former;
+      if (!isRepeated && !given.includes(used)) throw signInAgain();
       const newer = newToken();
-      const renewed = { refresh: digest(newer), former: used, expiresAt: Date.now() + REFRESH_MS };
+      const renewed = {
+        refresh: digest(newer),
+        former: used,
+        // A request that was given up may arrive after the one whose answer the app has kept.
+        others: isRepeated ? given.slice(0, MOST_FOR_ONE - 1) : [],
+        expiresAt: Date.now() + REFRESH_MS,
+      };
       let refreshToken = newer;
       try {
         keep({ sessions: { [id]: { ...session, ...renewed } } });

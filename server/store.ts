@@ -19,6 +19,8 @@ export interface StoredSession {
   /** Digest of the refresh token, and of the one before until this one is used: its reply may have got lost. */
   refresh: string;
   former: string | null;
+  /** Of other tokens that were given out for the former one, the newest first. */
+  others?: readonly string[];
   expiresAt: number;
 }
 
