@@ -297,6 +297,7 @@ function datedFrom(now: number, answer: CbtAnswer): CbtAnswer {
 }
 
 const MOST_MOVES = 5000;
+const MOST_OPTIONS = 100;
 
 const isMove = (move: unknown): move is CbtMove =>
   Array.isArray(move) && move.length === 2 && move.every((part) => Number.isInteger(part) && part >= 0);
@@ -304,15 +305,15 @@ const isMove = (move: unknown): move is CbtMove =>
 const readCount = (value: unknown) => (typeof value === 'number' && value > 0 ? Math.round(value) : 0);
 const readTime = (value: unknown) => (typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? value : null);
 
+const readText = (value: unknown) => (typeof value === 'string' ? value.slice(0, LONGEST_ANSWER) : null);
+
 function readAnswer(given: Record<string, unknown> & { questionId: string }): CbtAnswer {
   const { answer } = given;
   return {
     questionId: given.questionId,
     answer: Array.isArray(answer)
-      ? answer.filter((id) => typeof id === 'string')
-      : typeof answer === 'string'
-        ? answer.slice(0, LONGEST_ANSWER)
-        : null,
+      ? answer.slice(0, MOST_OPTIONS).flatMap((id) => readText(id) ?? [])
+      : readText(answer),
     flagged: given.flagged === true,
     timeSpent: readCount(given.timeSpent),
     visits: readCount(given.visits),

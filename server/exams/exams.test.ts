@@ -1,6 +1,6 @@
 import { tmpdir } from 'node:os';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { CbtAnswer, CbtExam, CbtResult, CbtSitting } from '#/lib/cbt/records';
+import { type CbtAnswer, type CbtExam, type CbtResult, type CbtSitting, LONGEST_ANSWER } from '#/lib/cbt/records';
 import { createServerApp } from '../app';
 import { createSessions } from '../sessions';
 import { memoryStore } from '../store';
@@ -179,6 +179,17 @@ test('answers count until 15 s after the end of the time; then the server hands 
   const { result } = await musa.call<{ result: CbtResult }>('PUT', path, { answers: solve(musa, sitting) });
   expect(result).toMatchObject({ percentage: 60, status: 'auto_submitted', timeTaken: 300, timeUnused: 0 });
   expect((await musa.start('WELCOME')).attempt.id).not.toBe(sitting.attempt.id);
+});
+
+test('nobody sends more than can be typed, not in a list either', async () => {
+  const bisi = await visit('u-bisi');
+  const { attempt, questions } = await bisi.start('MOTION');
+  const path = `/exam-motion/attempts/${attempt.id}`;
+  const long = 'a'.repeat(2 * LONGEST_ANSWER);
+  const [one, two] = questions.map(({ id }) => id) as [string, string];
+  await bisi.call('PUT', `${path}/answers`, { answers: [given(one, long), given(two, [long])] });
+  const { answers } = await bisi.call<{ answers: CbtAnswer[] }>('GET', path);
+  expect(answers.map(({ answer }) => [answer].flat()[0]!.length)).toEqual([LONGEST_ANSWER, LONGEST_ANSWER]);
 });
 
 test('a choice of subjects is asked for, fitted to the rules, and then stays', async () => {
