@@ -71,6 +71,8 @@ test('an exam record is one for each type; removing it removes its subjects', as
   const more = { examType: 'WAEC', examYear: '2026', enrollmentId: id, enrollmentType: 'WAEC' };
   const result = await call<EnrollmentResult>('POST', '/results', { ...physics, ...more });
   await call('PUT', `/results/${result.id}`, { ...physics, grade: 'A1' });
+  // The first request's answer got lost, or it arrives once more.
+  await call('POST', '/results', { ...physics, ...more });
   expect(await call('GET', `/results/enrollment/${id}`)).toEqual([{ ...result, grade: 'A1' }]);
   await call('DELETE', '/enrollment/waec');
   expect([await records(), await call('GET', `/results/enrollment/${id}`)]).toEqual([[], []]);

@@ -70,9 +70,15 @@ export function enrollmentRoutes(store: Store, sessions: Sessions) {
     if (!data.enrollments[userId]?.some(({ id }) => id === enrollmentId)) {
       throw new Refusal(404, 'This exam record is gone.');
     }
+    const given = readResult(body);
+    // Whoever got no answer asks once more.
+    const known = resultsOf(userId).find(
+      (one) => one.enrollmentId === enrollmentId && one.subjectCode === given.subjectCode,
+    );
+    if (known) return reply(c, known);
     const result = {
       id: newId(),
-      ...readResult(body),
+      ...given,
       examType: needText(body, 'examType', 60),
       examYear: needText(body, 'examYear', 10),
       enrollmentId,
