@@ -1,6 +1,6 @@
 /** Joins people to the rooms without sockets, over a network that a test can cut, stall and slow down. */
 import type { ClientConnection } from '#/lib/collab/hub';
-import { type Clock, systemClock } from '#/lib/time/clock';
+import { type Clock, pause, systemClock } from '#/lib/time/clock';
 import { MESSAGE_TYPE, SEPARATOR, toFrame } from './frames';
 import type { Hub } from './hub';
 import type { Connection, Person } from './room';
@@ -34,10 +34,11 @@ interface Options {
   person: Person;
   network?: Network;
   clock?: Clock;
+  onRetry?(pauseMs: number): void;
 }
 
 /** Behaves like the app's hub client. */
-export function memoryConnection({ hub, person, network = createNetwork(), clock = systemClock }: Options) {
+export function memoryConnection({ hub, person, network = createNetwork(), clock = systemClock, onRetry }: Options) {
   const listeners = new Map<string, (payload: never) => void>();
   const told = { reconnecting: () => {}, reconnected: () => {}, closed: (_error?: Error) => {} };
   const waiting = new Map<string, { resolve(result: unknown): void; reject(error: Error): void }>();
@@ -77,9 +78,16 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
     if (message.type === MESSAGE_TYPE.Close) lose(new Error('The server hung up'), false);
   };
 
-  const connect = async () => {
-    await new Promise<void>((resolve) => void clock.after(network.delayMs, resolve));
+  let opening: Promise<void> | undefined;
+  const connect = () => {
+    opening = open();
+    return opening;
+  };
+  const open = async () => {
+    const before = state;
+    await pause(clock, network.delayMs);
     if (!network.isUp) throw new Error('No way to the server');
+    if (state !== before) throw new Error('Stopped');
     const mine = life;
     // What the server still says to a lost connection reaches nobody.
     const send = (frame: string) => mine === life && toClient(() => receive(frame));
@@ -110,7 +118,8 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
     state = 'Reconnecting';
     told.reconnecting();
     for (const delay of RECONNECT_DELAYS) {
-      await new Promise<void>((resolve) => void clock.after(delay, resolve));
+      onRetry?.(delay);
+      await pause(clock, delay);
       if (state !== 'Reconnecting') return;
       try {
         await connect();
@@ -118,6 +127,7 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
         return told.reconnected();
       } catch {
         // The next one may find a way.
+        if (state !== 'Reconnecting') return;
       }
     }
     state = 'Disconnected';
@@ -140,6 +150,9 @@ export function memoryConnection({ hub, person, network = createNetwork(), clock
     },
     async stop() {
       if (state === 'Disconnected') return;
+      state = 'Disconnecting';
+      // Like the library, which has no way out of an opening.
+      await opening?.catch(() => {});
       state = 'Disconnected';
       drop();
       failCalls(new Error('Stopped'));

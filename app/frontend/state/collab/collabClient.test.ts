@@ -33,7 +33,7 @@ function createPerson(id: string) {
   const client = createCollabClient({
     store,
     notify,
-    createConnection: () => memoryConnection({ hub: () => hub, person, network }),
+    createConnection: (told) => memoryConnection({ hub: () => hub, person, network, ...told }),
   });
   const canvas: string[] = [];
   const handlers: CollabHandlers = {
@@ -106,6 +106,31 @@ test('a connection that stays away for more than 90 s ends the room here, with a
   await pass(60_000);
   expect(b.room().isInRoom).toBe(false);
   expect(notify.mock.calls).toEqual([['Connection lost', expect.any(String)]]);
+});
+
+test('where the answer to an opening is lost, the next try begins after 20 s, and the former never joins in', async () => {
+  const a = createPerson('a');
+  const loseAnswer = async (opening: () => unknown) => {
+    a.network.delayMs = 60_000;
+    opening();
+    await pass(1);
+    a.network.delayMs = 5;
+  };
+  await loseAnswer(() => a.client.createRoom());
+  await pass(21_000);
+  expect(a.room()).toMatchObject({ isInRoom: true, status: 'connected' });
+
+  await loseAnswer(a.network.cut);
+  await pass(22_000);
+  expect(a.room()).toMatchObject({ isInRoom: true, status: 'connected', syncState: 'ok' });
+  await pass(60_000);
+  expect([a.room().status, hub.state.connections.size]).toEqual(['connected', 1]);
+
+  // Nor does anybody who leaves wait for it.
+  await loseAnswer(a.network.cut);
+  void a.client.leaveRoom();
+  await pass();
+  expect(a.room()).toMatchObject({ isInRoom: false, status: 'idle' });
 });
 
 test('who lets go of the floor is off the air at once, also while the connection is lost', async () => {

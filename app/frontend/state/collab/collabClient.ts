@@ -1,5 +1,5 @@
 import { ChainTracker } from '#/lib/collab/chain';
-import type { ClientConnection, CollabHub } from '#/lib/collab/hub';
+import type { CollabHub } from '#/lib/collab/hub';
 import { createOwnRecords, type OwnRecord } from '#/lib/collab/ownRecords';
 import { CollabEvent, type CollabEvents } from '#/lib/collab/protocol';
 import type { CollabRoom, RecordStamp } from '#/lib/collab/wire';
@@ -8,7 +8,7 @@ import type { CollabStore } from './collabStore';
 import { CALLBACK_OF, type CollabHandlers, type ForwardedEvent } from './handlers';
 import { warn } from './log';
 import { createRoomActions, type RoomActions } from './roomActions';
-import { createRoomConnection } from './roomConnection';
+import { type ConnectionParts, createRoomConnection } from './roomConnection';
 import { createRoomRules, isRecordEvent, leaveLocally } from './roomEvents';
 import { createSeat } from './seat';
 
@@ -22,7 +22,7 @@ export interface CollabClient extends RoomActions {
 
 export interface ClientParts {
   store: CollabStore;
-  createConnection(): ClientConnection;
+  createConnection: ConnectionParts['createConnection'];
   clock?: Clock;
   chain?: ChainTracker;
   /** The rest of the app hears of an event before the room changes. */

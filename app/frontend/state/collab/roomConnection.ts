@@ -9,12 +9,19 @@ import { warn } from './log';
 export const FIRST_RETRY_MS = 1500;
 export const LONGEST_RETRY_MS = 30_000;
 export const DEADLINE_MS = 90_000;
+/**
+ * The answer to an opening may be lost. The library then waits for it, also to stop: nobody may wait for that. Should the
+ * connection open after all, it closes.
+ */
+const LONGEST_TRY_MS = 20_000;
+const OUT_OF_REACH = "Can't reach the server. Check your connection and try again.";
 
-interface ConnectionParts {
+export interface ConnectionParts {
   store: CollabStore;
   clock: Clock;
   ownRecords: OwnRecords;
-  createConnection(): ClientConnection;
+  /** `onRetry` hears of each try to come back by itself, which begins after a pause. */
+  createConnection(told: { onRetry(pauseMs: number): void }): ClientConnection;
   /** A connection's hub, before anything comes in. */
   setUp(hub: CollabHub): void;
   onEvent<Event extends CollabEvent>(event: Event, payload: CollabEvents[Event]): void;
@@ -57,10 +64,20 @@ export function createRoomConnection(parts: ConnectionParts) {
     return attempt;
   }
 
-  async function open(): Promise<ClientConnection> {
+  async function open(isLastTry = false): Promise<ClientConnection> {
     // One that is still trying to come back would speak for the same person.
     const former = conn;
-    const mine = parts.createConnection();
+    let endTry = () => {};
+    const mine = parts.createConnection({
+      onRetry(pauseMs) {
+        endTry();
+        endTry = clock.after(pauseMs + LONGEST_TRY_MS, () => {
+          if (conn !== mine || mine.state !== 'Reconnecting') return;
+          mine.stop().catch(() => {});
+          closed(mine);
+        });
+      },
+    });
     conn = mine;
     former?.stop().catch(() => {});
     const myHub = new CollabHub(mine, ownRecords);
@@ -85,10 +102,13 @@ export function createRoomConnection(parts: ConnectionParts) {
 
     store.getState().setStatus('connecting');
     try {
-      await mine.start();
+      await Promise.race([mine.start(), pause(clock, LONGEST_TRY_MS)]);
+      if (mine.state !== 'Connected') throw new Error('No answer');
     } catch (error) {
       warn('no connection', error);
-      const told = new Error("Can't reach the server. Check your connection and try again.");
+      if (conn === mine && mine.state === 'Connecting' && !isLastTry) return open(true);
+      mine.stop().catch(() => {});
+      const told = new Error(OUT_OF_REACH);
       if (conn === mine) {
         conn = null;
         store.setState({ status: 'disconnected', lastError: told.message });
@@ -117,7 +137,7 @@ export function createRoomConnection(parts: ConnectionParts) {
     if (conn && conn !== which) return;
     const wasCurrent = conn === which;
     conn = null;
-    store.setState({ status: 'disconnected', ...(error && { lastError: error.message }) });
+    store.setState({ status: 'disconnected', ...(error && { lastError: OUT_OF_REACH }) });
     showAway();
     if (wasCurrent && store.getState().isInRoom) void comeBack();
   }
@@ -171,7 +191,9 @@ export function createRoomConnection(parts: ConnectionParts) {
       connecting = null;
       lostAt = null;
       setHub(null);
-      await mine?.stop().catch(() => {});
+      const isOpen = mine?.state === 'Connected';
+      const stopped = mine?.stop().catch(() => {});
+      if (isOpen) await stopped;
     },
   };
 }

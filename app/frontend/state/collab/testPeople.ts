@@ -1,6 +1,7 @@
 /** People in the rooms of the real server, each with the whole app on a device of their own. */
 import { tmpdir } from 'node:os';
 import { afterEach, beforeEach, vi } from 'vitest';
+import type { ConnectionOptions } from '#/lib/collab/connection';
 import type { VynEngine } from '#/native-package';
 import type { Ink } from '../../../../host/engine/model';
 import { createServerApp } from '../../../../server/app';
@@ -157,7 +158,8 @@ export function createPerson(id: string) {
       pen.activeStroke = null;
       const mine = network;
       vi.doMock('#/lib/collab/connection', () => ({
-        createHubConnection: () => memoryConnection({ hub: () => server.hub, person: account, network: mine }),
+        createHubConnection: (told: ConnectionOptions) =>
+          memoryConnection({ hub: () => server.hub, person: account, network: mine, ...told }),
       }));
       app = await startApp(device, {
         async beforeCanvas(engineRef) {

@@ -32,7 +32,7 @@ function createTestPerson(id: string) {
   store.getState().setLocalUser(id, person.name);
   const client = createCollabClient({
     store,
-    createConnection: () => memoryConnection({ hub: () => hub, person, network }),
+    createConnection: (told) => memoryConnection({ hub: () => hub, person, network, ...told }),
   });
   const modules = createModules();
   const engine = createHandle(modules);
