@@ -48,7 +48,8 @@ function scheduleRetry() {
 function render(engine: VynEngine, tex: string, size: number, { wrap, color }: FormulaFit): FormulaImage | null {
   let png: Uint8Array | undefined;
   try {
-    png = engine.renderLatexPng!(tex, size, wrap, color);
+    // On a phone the engine gives an ArrayBuffer.
+    png = new Uint8Array(engine.renderLatexPng!(tex, size, wrap, color));
   } catch {
     // As good as no picture.
   }
