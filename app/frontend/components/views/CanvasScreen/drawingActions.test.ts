@@ -51,11 +51,12 @@ test('saving a copy: only a failure is told, not the user changing their mind', 
   expect(saveFileAs).toHaveBeenLastCalledWith(`${CACHE}My_drawing.vyn`, 'My_drawing.vyn');
 });
 
-test('a drawing that was never saved is saved before its copy', async () => {
+test('a drawing that was never saved is saved before its copy, and two presses give one', async () => {
   isSaved = false;
-  vi.mocked(buildVynFile).mockResolvedValueOnce(new Uint8Array(9));
+  vi.mocked(buildVynFile).mockResolvedValue(new Uint8Array(9));
   vi.mocked(saveFileAs).mockClear().mockResolvedValue('file:///there.vyn');
-  await saveDrawingAs({} as VynEngine);
+  // A slow phone takes its time, and one presses again.
+  await Promise.all([saveDrawingAs({} as VynEngine), saveDrawingAs({} as VynEngine)]);
   expect([isSaved, vi.mocked(saveFileAs).mock.calls.length]).toEqual([true, 1]);
 });
 

@@ -7,14 +7,19 @@ import { saveActiveDrawing } from '#/state/drawings/activeDrawing';
 import { saveVynFileAs } from '#/state/drawings/files/export';
 import { puckStore } from '#/state/puckStore';
 
-/** Lets the user save the drawing's file somewhere. One that was never saved is saved here first. */
+let isSaving = false;
+
+/** Lets the user save the drawing's file somewhere, once at a time. One that was never saved is saved here first. */
 export async function saveDrawingAs(engine: VynEngine | null) {
-  if (!engine) return;
+  if (!engine || isSaving) return;
+  isSaving = true;
   try {
     await saveVynFileAs(engine, activeDrawing()?.id ?? saveActiveDrawing(engine));
   } catch (error) {
     console.error('[canvas] saving the drawing file failed', error);
     toast.error("Couldn't save the drawing");
+  } finally {
+    isSaving = false;
   }
 }
 
