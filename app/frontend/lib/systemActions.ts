@@ -3,6 +3,7 @@
  * answer; only secure storage lets failures through, since a caller must know what was not kept.
  */
 import { Alert, NativeModules } from 'react-native';
+import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { toast } from '#/components/ui/toast/toast';
 import type { HapticKind, PickedDocument, SystemBarMode, VynSystemModule } from '#/native-package/moduleTypes';
 import { answerOr } from '#/native-package/nativeModules';
@@ -53,6 +54,8 @@ export async function shareFileNow(uri: string, mimeType: string, title: string)
   const module = system();
   if (!module?.shareFile) throw new Error('This device shares no files');
   await module.shareFile(uri, mimeType, title);
+  // It takes its time to come, and what one pressed lies bare until then.
+  guardDoubleTap();
 }
 
 /** Where the copy was saved; null when the user cancelled, "" when saving failed. */

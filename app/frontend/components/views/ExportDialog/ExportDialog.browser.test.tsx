@@ -1,7 +1,8 @@
-import { Share } from 'react-native';
+import { NativeModules } from 'react-native';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { PortalHost } from '#/components/ui/Portal';
 import {
   type EngineEventName,
@@ -18,10 +19,7 @@ import { ExportDialog } from './ExportDialog';
 
 const SLOT = 'ui:dialogExport';
 const shared: string[] = [];
-vi.spyOn(Share, 'share').mockImplementation(async ({ url }: { url?: string }) => {
-  shared.push(await VynFs.readAsStringAsync(url!));
-  return { action: Share.sharedAction };
-});
+const shareFile = vi.spyOn(NativeModules.VynSystemModule, 'shareFile');
 
 /** Exports the text `drawing` once `finish` is called. */
 function createFakeEngine() {
@@ -56,6 +54,7 @@ function Holder() {
 
 beforeEach(async () => {
   shared.length = 0;
+  shareFile.mockImplementation(async (uri) => void shared.push(await VynFs.readAsStringAsync(uri as string)));
   engine = createFakeEngine();
   installEngineEventMux(engine);
   setVynValue(SLOT, 1);
@@ -63,16 +62,19 @@ beforeEach(async () => {
     <StyleProvider config={appStyleConfig}>
       <EngineProvider>
         <Holder />
-        <PortalHost>
-          <ExportDialog openBind={SLOT} onClose={() => setVynValue(SLOT, 0)} />
-        </PortalHost>
+        <DoubleTapGuard>
+          <PortalHost>
+            <ExportDialog openBind={SLOT} onClose={() => setVynValue(SLOT, 0)} />
+          </PortalHost>
+        </DoubleTapGuard>
       </EngineProvider>
     </StyleProvider>,
   );
   await expect.poll(() => engine.exportDrawingAsync.mock.calls.length).toBe(1);
 });
 
-const save = () => page.getByRole('button', { name: 'Save & Share' }).click();
+const saveButton = () => page.getByRole('button', { name: 'Save & Share' });
+const save = () => saveButton().click();
 const previewIsDone = () => expect.element(page.getByText('30 × 20 px · 1 B · image/png')).toBeVisible();
 
 test('the preview is saved as it is, and the next time the canvas as it is then', async () => {
@@ -88,6 +90,22 @@ test('the preview is saved as it is, and the next time the canvas as it is then'
   await save();
   engine.finish();
   await expect.poll(() => shared).toEqual(['A', 'B']);
+});
+
+test('until the share sheet has come a second press shares nothing more', async () => {
+  engine.finish();
+  await previewIsDone();
+  const { x, y, width, height } = saveButton().element().getBoundingClientRect();
+  const isBare = () =>
+    saveButton()
+      .element()
+      .contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  const atSharing = vi.fn();
+  shareFile.mockImplementation(async () => void setTimeout(() => atSharing(isBare())));
+  expect(isBare()).toBe(true);
+  await save();
+  await expect.poll(() => atSharing.mock.calls).toEqual([[false]]);
+  await expect.poll(isBare).toBe(true);
 });
 
 test('a finished preview is worth nothing once the canvas has changed', async () => {

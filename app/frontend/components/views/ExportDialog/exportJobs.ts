@@ -1,6 +1,6 @@
 /** Renders previews and saves pictures of the drawing, one of each at a time. */
-import { Share } from 'react-native';
 import { bytesToBase64 } from '#/lib/base64';
+import { shareFileNow } from '#/lib/systemActions';
 import { type VynEngine, VynFs } from '#/native-package';
 import {
   cleanExtension,
@@ -67,7 +67,9 @@ async function render(engine: VynEngine, request: ExportRequest): Promise<Pictur
     throw new Error(reason);
   }
   const mime = engine.exportMime?.() || 'image/png';
-  return { bytes, mime, extension: cleanExtension(engine.exportExt?.() || FORMAT_IDS[request.format], mime) };
+  const extension = cleanExtension(engine.exportExt?.() || FORMAT_IDS[request.format], mime);
+  // On a phone the engine gives an ArrayBuffer.
+  return { bytes: new Uint8Array(bytes), mime, extension };
 }
 
 export function createExportJobs({ getEngine, report, restartProgress }: Surroundings) {
@@ -174,8 +176,7 @@ export function createExportJobs({ getEngine, report, restartProgress }: Surroun
         const path = `${await VynFs.documentDirectoryAsync()}${name}`;
         if (ready?.uri) await VynFs.copyAsync(ready.uri, path);
         else await writePicture(path, picture);
-        const url = await VynFs.getContentUriAsync(path);
-        if (!job.cancelled) await Share.share({ url, title: name });
+        if (!job.cancelled) await shareFileNow(path, picture.mime, name);
       } catch (error) {
         if (!job.cancelled) report({ exportError: textOf(error) });
       } finally {
