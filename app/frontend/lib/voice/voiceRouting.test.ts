@@ -7,7 +7,10 @@ type Added = Parameters<ReturnType<typeof createVoiceRouting>['add']>;
 function voice(identity: string, trackName: string) {
   const heard = { volume: 1, loudness: 0 };
   const stats = async () => new Map([['a', { type: 'inbound-rtp', audioLevel: heard.loudness * heard.volume }]]);
-  const track = { getRTCStatsReport: vi.fn(stats), setVolume: (volume: number) => (heard.volume = volume) };
+  const setVolume = (volume: number) => {
+    heard.volume = volume;
+  };
+  const track = { getRTCStatsReport: vi.fn(stats), setVolume };
   const publication = { track, trackName };
   return { heard, track, parts: [track, publication, { identity }] as unknown as Added };
 }
@@ -43,6 +46,15 @@ test('a speaker is heard once: cleaned of noise where that copy carries the voic
 
   routing.setSpeakerOn(false);
   expect(volumes()).toEqual([0, 0]);
+});
+
+test('a voice that takes no volume holds up none of the others', () => {
+  const { routing, own, volumes } = listen();
+  own.track.setVolume = () => {
+    throw new Error('gone');
+  };
+  routing.setSpeakerOn(false);
+  expect(volumes()).toEqual([1, 0]);
 });
 
 test('a cleaned voice that ends while it is measured leaves its speaker heard', async () => {

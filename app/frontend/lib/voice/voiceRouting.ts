@@ -47,7 +47,11 @@ export function createVoiceRouting({ isSpeaking, onRouting }: RoutingParts) {
   let isOn = true;
 
   const play = ({ track }: RemoteTrackPublication, volume: number) => {
-    if (track && 'setVolume' in track) (track as { setVolume(volume: number): void }).setVolume(isOn ? volume : 0);
+    try {
+      if (track && 'setVolume' in track) (track as { setVolume(volume: number): void }).setVolume(isOn ? volume : 0);
+    } catch {
+      // That voice goes on as loud as it was.
+    }
   };
   const cleanVolume = (identity: string) => (proven.has(identity) ? 1 : HUSHED);
   const refresh = () => {
