@@ -3,7 +3,7 @@ import { Pressable, type TextInput, View } from 'react-native';
 import { sameWords } from '#/lib/text/sameForm';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
-import { Input } from './Input';
+import { Input, keepFocus } from './Input';
 import { Text } from './Text';
 
 export interface ComboboxOption {
@@ -77,8 +77,8 @@ export function Combobox({
               key={value}
               role="button"
               android_ripple={{ color: styled.prop(({ colors }) => colors.hover) }}
-              // A browser takes the focus from the field before the press ends, and the list would be gone.
-              onPointerDown={(event) => event.preventDefault()}
+              // Without the focus the list would be gone.
+              {...keepFocus}
               onPress={() => pick(value)}
               style={styled(styles.row)}
               testID={testID && `${testID}-opt-${value}`}

@@ -1,5 +1,5 @@
-import type { Ref } from 'react';
-import { TextInput, type TextInputProps } from 'react-native';
+import { type Ref, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { type BlurEvent, type FocusEvent, TextInput, type TextInputProps } from 'react-native';
 import { useVynBoolState } from '#/native-package';
 import { StyleSheet, useStyled } from '#/styling';
 import { CONTROL_FONT, CONTROL_H, CONTROL_RADIUS, type ControlSize } from './controlSizes';
@@ -11,20 +11,34 @@ export const inputControl: Record<InputSize, ControlSize> = { sm: 'sm', md: 'def
 
 type FocusHandlers = Pick<TextInputProps, 'onFocus' | 'onBlur'>;
 
-/** Handlers that tell a field's frame, and then the caller, whether the field has the focus. */
-export const followFocus = (
-  setFocused: (focused: boolean) => void,
-  { onFocus, onBlur }: FocusHandlers,
-): FocusHandlers => ({
-  onFocus(event) {
-    setFocused(true);
-    onFocus?.(event);
-  },
-  onBlur(event) {
+/**
+ * Handlers that tell a field's frame, and then the caller, whether the field has the focus. Of a field that is taken away
+ * in use no platform tells the end: both hear of it all the same, with the event of its beginning.
+ */
+export function useFocusHandlers(setFocused: (focused: boolean) => void, { onFocus, onBlur }: FocusHandlers) {
+  const begun = useRef<FocusEvent>(null);
+  const end = (event: BlurEvent) => {
+    begun.current = null;
     setFocused(false);
     onBlur?.(event);
-  },
-});
+  };
+  const endIfBegun = useEffectEvent(() => {
+    if (begun.current) end(begun.current);
+  });
+  // Before the field that takes its place gets the focus.
+  useLayoutEffect(() => () => endIfBegun(), []);
+  return {
+    onFocus(event: FocusEvent) {
+      begun.current = event;
+      setFocused(true);
+      onFocus?.(event);
+    },
+    onBlur: end,
+  };
+}
+
+/** For what is pressed beside a field in use: a browser would take the focus from the field before the press ends. */
+export const keepFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() };
 
 export interface InputProps extends TextInputProps {
   ref?: Ref<TextInput>;
@@ -35,13 +49,14 @@ export interface InputProps extends TextInputProps {
 export function Input({ size = 'md', onFocus, onBlur, style, ...input }: InputProps) {
   const styled = useStyled();
   const [isFocused, setFocused] = useVynBoolState('ui:Input:isFocused', false);
+  const focusHandlers = useFocusHandlers(setFocused, { onFocus, onBlur });
   const control = inputControl[size];
   const height = CONTROL_H[control];
   return (
     <TextInput
       placeholderTextColor={styled.prop(({ colors }) => colors['text-muted'])}
       {...input}
-      {...followFocus(setFocused, { onFocus, onBlur })}
+      {...focusHandlers}
       style={styled([
         styles.input,
         input.multiline ? { minHeight: height, textAlignVertical: 'center' } : { height },

@@ -13,7 +13,7 @@ import { StyleSheet, useStyled } from '#/styling';
 import { Button, type ButtonProps } from './Button';
 import { CONTROL_FONT, CONTROL_H, CONTROL_RADIUS, CONTROL_TEXTAREA_MIN_H } from './controlSizes';
 import { UI_FONT_FAMILY } from './fonts';
-import { followFocus, type InputSize, inputControl } from './Input';
+import { type InputSize, inputControl, useFocusHandlers } from './Input';
 
 interface InputGroupState {
   focused: boolean;
@@ -110,13 +110,14 @@ export interface InputGroupInputProps extends TextInputProps {
 export function InputGroupInput({ onFocus, onBlur, editable, style, ...input }: InputGroupInputProps) {
   const styled = useStyled();
   const { setFocused, disabled, size } = useContext(GroupContext);
+  const focusHandlers = useFocusHandlers(setFocused, { onFocus, onBlur });
   const control = inputControl[size];
   return (
     <TextInput
       placeholderTextColor={styled.prop(({ colors }) => colors['text-muted'])}
       {...input}
       editable={disabled ? false : editable}
-      {...followFocus(setFocused, { onFocus, onBlur })}
+      {...focusHandlers}
       style={styled([
         styles.input,
         { [input.multiline ? 'minHeight' : 'height']: CONTROL_H[control] - 2 * ROW_PADDING },

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { PortalHost } from '#/components/ui/Portal';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
@@ -133,6 +133,27 @@ test('a score shows what is stored, and is written only when it was typed', asyn
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Total 60 / 400 across 1 subject.')).toBeVisible();
   expect(bodies()).toHaveLength(1);
+});
+
+test('a score typed last is saved when one leaves, but never for a subject that is being removed', async () => {
+  const gone = later<unknown>();
+  Object.assign(server.answers, {
+    'GET /enrollment': [record({})],
+    'GET /results/enrollment/e1': [...score(50), { ...score(50)[0], id: 'r2', subjectName: 'Biology' }],
+    'PUT /results/r1': score(60)[0],
+    'DELETE /results/r2': gone.answer,
+  });
+  await open('enrollment');
+  await page.getByLabelText('Score in Biology').fill('101');
+  server.asked();
+  await button('Remove Biology').click();
+  // While the server takes its time, one goes on.
+  await page.getByLabelText('Score in Physics').fill('60');
+  gone.give({});
+  await expect.element(button('Remove Biology')).not.toBeInTheDocument();
+  await expect.element(page.getByText('A UTME subject score is 0 to 100')).not.toBeInTheDocument();
+  await cleanup();
+  await expect.poll(bodies).toEqual([expect.stringContaining('"score":60')]);
 });
 
 test('a double tap removes one subject, not the next one as well', async () => {

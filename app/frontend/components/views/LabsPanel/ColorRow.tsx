@@ -68,6 +68,7 @@ export function ColorRow({ label, value, swatches = LAB_SWATCHES, onPatch, opaci
           <Text style={styled(rowStyles.sub)}>#</Text>
         </InputGroupAddon>
         <StoredField
+          key={targets[0]}
           value={value.replace(/^#/, '')}
           autoCapitalize="none"
           accessibilityLabel={`${label}: hex value`}

@@ -134,6 +134,53 @@ test('a text field follows undo, and writes nothing by itself', async () => {
   expect(labItem(id)!.appearance.text).toBe('acid');
 });
 
+test('what was typed for a piece stays with it when another is touched, as one undo step', async () => {
+  const first = await placeApparatus(engine, 'beaker', { x: 600, y: 900 });
+  const second = await placeApparatus(engine, 'beaker', { x: 1500, y: 900 });
+  const looks = () => [first, second].map((id) => labItem(id)!.appearance);
+  const before = looks();
+  engine.selectItems!([first]);
+  await userEvent.fill(page.getByTestId('lab-text-text'), 'acid');
+  engine.selectItems!([second]);
+  await soon(() => expect(looks()).toEqual([{ ...before[0], text: 'acid' }, before[1]]));
+  engine.selectItems!([first]);
+  await userEvent.click(page.getByTestId('lab-num-size-tap'));
+  await userEvent.fill(page.getByTestId('lab-num-size-input'), '150');
+  engine.selectItems!([second]);
+  await soon(() => expect(looks()).toEqual([{ ...before[0], text: 'acid', size: 1.5 }, before[1]]));
+  engine.undoLayerOp!();
+  engine.undoLayerOp!();
+  await soon(() => expect(looks()).toEqual(before));
+});
+
+test('what was typed for a piece that is gone writes nothing, and leaves Redo as it was', async () => {
+  const id = await placeApparatus(engine, 'beaker', { x: 600, y: 900 });
+  const field = page.getByTestId('lab-text-text');
+  await userEvent.fill(field, 'acid');
+  engine.undoLayerOp!();
+  await expect.element(field).not.toBeInTheDocument();
+  engine.redoLayerOp!();
+  expect(readLabInfo(engine, id)!.src).not.toContain('acid');
+});
+
+test("a colour typed for a liquid's layer stays with it when the layer beneath goes", async () => {
+  const id = await placeApparatus(engine, 'beaker', { x: 600, y: 900 });
+  const colors = () => labItem(id)!.liquid!.layers.map(({ color }) => color);
+  const layers = ['#111111', '#222222', '#333333'].map((color, at) => ({
+    position: at / 3,
+    color,
+    alpha: 1,
+    blending: 0,
+  }));
+  await labSet(engine, id, { liquid: { layers } });
+  await userEvent.click(page.getByRole('tab', { name: 'Liquid' }));
+  // The upper layers stand first.
+  await userEvent.fill(page.getByTestId('lab-color-hex').nth(1), 'ffffff');
+  // As a finger does on a phone: it takes no focus from a field.
+  (page.getByTestId('lab-liquid-remove-layer').element() as HTMLElement).click();
+  await soon(() => expect(colors()).toEqual(['#ffffff', '#333333']));
+});
+
 test('a handle goes where the finger goes, on a sharp screen too, as one undo step', async () => {
   const id = await placeApparatus(engine, 'wire', { x: 600, y: 900 });
   const before = readLabInfo(engine, id);

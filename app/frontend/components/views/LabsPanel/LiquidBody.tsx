@@ -4,7 +4,7 @@ import { Icon } from '#/components/ui/Icon';
 import { Text } from '#/components/ui/Text';
 import { ActionButton, EqualRow, OptionTabs } from '#/components/views/SideBar/panelParts';
 import type { LabLiquid, LiquidLayer } from '#/lib/labs/apparatusTypes';
-import type { LabItem } from '#/lib/labs/registry';
+import { type LabItem, labItem } from '#/lib/labs/registry';
 import { labsRuntime } from '#/lib/labs/runtime';
 import { StyleSheet, useStyled } from '#/styling';
 import { ColorRow } from './ColorRow';
@@ -164,8 +164,10 @@ interface LiquidLayerRowsProps {
 function LiquidLayerRows({ index, count, layer, targets }: LiquidLayerRowsProps) {
   const styled = useStyled();
   const { liquidTools, liquidDefaults } = labsRuntime()!;
+  /** What was typed may come when the bottom layer has just gone: the others lie one lower then. */
+  const place = () => index - Math.max(0, count - (labItem(targets[0])?.liquid?.layers.length ?? 0));
   const number = (field: 'position' | 'alpha' | 'blending') => (value: number) => (own: LabLiquid) => ({
-    layers: liquidTools.adjustNumeric(own.layers, index, field, value),
+    layers: liquidTools.adjustNumeric(own.layers, place(), field, value),
   });
   return (
     <View style={styled(styles.layer)}>
@@ -175,7 +177,7 @@ function LiquidLayerRows({ index, count, layer, targets }: LiquidLayerRowsProps)
         label="Colour"
         value={layer.color}
         onPatch={(color) =>
-          liquidPatch((own) => ({ layers: liquidTools.adjustString(own.layers, index, 'color', color) }))
+          liquidPatch((own) => ({ layers: liquidTools.adjustString(own.layers, place(), 'color', color) }))
         }
         opacity={{
           value: layer.alpha,

@@ -56,7 +56,6 @@ export function SliderRow({ label, value, min, max, step, unit, onPatch, targets
   const type = (text: string) => {
     const typed = typedNumber(text, scale);
     if (typed === null || typed === value) return;
-    setVynValue(bus, fractionOf(typed));
     apply.set(onPatch(typed));
   };
 
@@ -67,6 +66,7 @@ export function SliderRow({ label, value, min, max, step, unit, onPatch, targets
         <InputGroup size="sm" style={styles.box}>
           {isTyping ? (
             <StoredField
+              key={targets[0]}
               autoFocus
               selectTextOnFocus
               value={numberText(value, scale)}

@@ -3,22 +3,23 @@ import { InputGroupInput, type InputGroupInputProps } from '#/components/ui/Inpu
 
 interface StoredFieldProps extends Omit<InputGroupInputProps, 'value' | 'defaultValue' | 'onChangeText' | 'onBlur'> {
   value: string;
-  /** Only when somebody has typed. */
+  /** Only when somebody has typed; the one that was given then, whatever is selected by now. */
   onCommit(text: string): void;
   onDone?(): void;
 }
 
 /** Shows what is stored, also when that changes, and writes only what was typed. Typing renders nothing. */
 export function StoredField({ value, onCommit, onDone, ...input }: StoredFieldProps) {
-  const typed = useRef<string>(null);
+  /** Writes what was typed. */
+  const typed = useRef<() => void>(null);
   const isFocused = useRef(Boolean(input.autoFocus));
   /** The text with which the field began: another one begins it anew, but never under the fingers. */
   const first = useRef(value);
   if (!isFocused.current) first.current = value;
   const finish = () => {
-    const text = typed.current;
+    const write = typed.current;
     typed.current = null;
-    if (text !== null) onCommit(text);
+    write?.();
   };
   return (
     <InputGroupInput
@@ -28,7 +29,7 @@ export function StoredField({ value, onCommit, onDone, ...input }: StoredFieldPr
       key={first.current}
       defaultValue={first.current}
       onChangeText={(text) => {
-        typed.current = text;
+        typed.current = () => onCommit(text);
       }}
       onFocus={() => {
         isFocused.current = true;

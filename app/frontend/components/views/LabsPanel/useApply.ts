@@ -52,7 +52,7 @@ export function useApply(targets: readonly number[]) {
     },
     [],
   );
-  return useMemo(() => {
+  const drag = useMemo(() => {
     const begin = () => {
       if (!edit.current && ref.current) edit.current = open(ref.current, latest.current);
       return edit.current;
@@ -80,12 +80,16 @@ export function useApply(targets: readonly number[]) {
           close(running);
         }
       },
-      set(patchOf: PatchOf) {
-        for (const id of latest.current) {
-          const item = labItem(id);
-          if (item && ref.current) labSet(ref.current, id, patchOf(item)).catch(reportFailure);
-        }
-      },
     };
   }, [ref]);
+  return {
+    ...drag,
+    /** May come late: it changes the pieces that were selected when it was given. */
+    set(patchOf: PatchOf) {
+      for (const id of targets) {
+        const item = labItem(id);
+        if (item && ref.current) labSet(ref.current, id, patchOf(item)).catch(reportFailure);
+      }
+    },
+  };
 }

@@ -161,6 +161,15 @@ test.each([
   expect(vi.mocked(shipLayerOp).mock.lastCall).toMatchObject([{ op: 'create', name, index: names.length }]);
 });
 
+test('a name that was typed for a layer comes too late when that is gone', () => {
+  panel.onDeleteLayer(ids.two);
+  vi.mocked(shipLayerOp).mockClear();
+  panel.onRenameLayer(ids.two, 'Sky');
+  expect(shipLayerOp).not.toHaveBeenCalled();
+  panel.onRenameLayer(ids.one, 'Sky');
+  expect(shipLayerOp).toHaveBeenCalledWith({ op: 'rename', layer: ids.one, name: 'Sky' });
+});
+
 test('a guest of a room changes the looks of layers and what is theirs, and no order', () => {
   engine.setItemOwner!(ids.b, 'me');
   engine.setItemOwner!(ids.a, 'host');

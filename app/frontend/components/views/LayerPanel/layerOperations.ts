@@ -201,6 +201,8 @@ export function createLayerOperations(tools: PanelTools) {
       setLayer(layer, 'locked', locked, change, { op: 'locked', layer, locked });
     },
     onRenameLayer(layer: number, name: string) {
+      // It may have been removed under the name's cursor.
+      if (!layers().some(({ id }) => id === layer)) return;
       setLayer(layer, 'name', name, (engine) => engine.renameLayer(layer, name), { op: 'rename', layer, name });
     },
     onBlendMode(blend: LayerBlendMode) {

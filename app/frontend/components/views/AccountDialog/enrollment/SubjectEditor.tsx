@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { View } from 'react-native';
 import { guardDoubleTap } from '#/components/ui/DoubleTapGuard';
 import { IconButton } from '#/components/ui/IconButton';
-import { Input } from '#/components/ui/Input';
+import { Input, keepFocus } from '#/components/ui/Input';
 import { Text } from '#/components/ui/Text';
 import type { EnrollmentRecord, EnrollmentResult } from '#/lib/account/enrollment';
 import { useVynJsonState } from '#/native-package';
@@ -11,7 +11,7 @@ import { StyleSheet, useStyled } from '#/styling';
 import { say } from '../AccountToaster';
 import { Empty, Grid, SelectField, sh } from '../blocks';
 import { tell } from '../tell';
-import { deleteResult, upsertResult } from './enrollmentStore';
+import { deleteResult, hasResult, upsertResult } from './enrollmentStore';
 import { type ExamSubject, SSCE_GRADES } from './exams';
 
 /** Scores for the UTME, grades for the others. */
@@ -100,20 +100,31 @@ function SubjectRow({ e, r, mode, onRemove }: SubjectRowProps) {
           style={styles.grade}
         />
       ) : (
-        <ScoreField r={r} save={(score) => tell(upsertResult(e, subject, { score }, r.id))} />
+        <ScoreField e={e} r={r} save={(score) => tell(upsertResult(e, subject, { score }, r.id))} />
       )}
-      <IconButton icon={deleteIcon} size="sm" accessibilityLabel={`Remove ${r.subjectName}`} onPress={onRemove} />
+      <IconButton
+        icon={deleteIcon}
+        size="sm"
+        accessibilityLabel={`Remove ${r.subjectName}`}
+        // What was typed goes with the subject.
+        {...keepFocus}
+        onPress={onRemove}
+      />
     </View>
   );
 }
 
+interface ScoreFieldProps extends Pick<SubjectRowProps, 'e' | 'r'> {
+  save(score: number): Promise<unknown>;
+}
+
 /** Shows the stored score, but for what is typed until that is saved. */
-function ScoreField({ r, save }: { r: EnrollmentResult; save(score: number): Promise<unknown> }) {
+function ScoreField({ e, r, save }: ScoreFieldProps) {
   const [typed, setTyped] = useVynJsonState<string | null>(`views:Enrol:score:${r.id}`, null);
   // Leaving the field follows the submit key.
   const saving = useRef<string | null>(null);
   const commit = async () => {
-    if (typed === null || typed === saving.current) return;
+    if (typed === null || typed === saving.current || !hasResult(e.id, r.id)) return;
     const score = Number.parseInt(typed, 10);
     if (!(score >= 0 && score <= 100)) say('A UTME subject score is 0 to 100');
     else if (score !== r.score) {

@@ -149,10 +149,24 @@ export async function upsertResult(
   changeResults(enrollment.id, isForOwner, (rows) => [...rows.filter(({ id }) => id !== row.id), row]);
 }
 
+/** Results on their way out. */
+const leaving = new Set<string>();
+
+/** Of one that has gone, or is about to, nothing is to be corrected. */
+export const hasResult = (enrollmentId: string, resultId: string) =>
+  !leaving.has(resultId) &&
+  enrollmentStore.get('enrollments').some(({ id }) => id === enrollmentId) &&
+  Boolean(enrollmentStore.get('results')[enrollmentId]?.some(({ id }) => id === resultId));
+
 export async function deleteResult(enrollmentId: string, resultId: string): Promise<void> {
   const isForOwner = rememberOwner();
-  await send('DELETE', `/results/${pathPart(resultId)}`);
-  changeResults(enrollmentId, isForOwner, (rows) => rows.filter(({ id }) => id !== resultId));
+  leaving.add(resultId);
+  try {
+    await send('DELETE', `/results/${pathPart(resultId)}`);
+    changeResults(enrollmentId, isForOwner, (rows) => rows.filter(({ id }) => id !== resultId));
+  } finally {
+    leaving.delete(resultId);
+  }
 }
 
 function changeChoices(isForOwner: () => boolean, choices: InstitutionChoice[]) {

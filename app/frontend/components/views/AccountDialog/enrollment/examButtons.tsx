@@ -2,6 +2,7 @@ import { __iconData as deleteIcon } from 'lucide-react-native/icons/trash';
 import { __iconData as uploadIcon } from 'lucide-react-native/icons/upload';
 import { Button } from '#/components/ui/Button';
 import { Icon } from '#/components/ui/Icon';
+import { keepFocus } from '#/components/ui/Input';
 import { Spinner } from '#/components/ui/Spinner';
 import { Text } from '#/components/ui/Text';
 import type { EnrollmentType } from '#/lib/account/enrollment';
@@ -49,6 +50,7 @@ export function RemoveButton({ type, label, done }: RemoveButtonProps) {
       variant="ghost"
       size="sm"
       accessibilityLabel={label}
+      {...keepFocus}
       onPress={() => void tell(removeEnrollment(type), { done, failed: '' })}
     >
       <Icon as={deleteIcon} size={14} />
