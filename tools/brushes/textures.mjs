@@ -36,9 +36,10 @@ function spots(seed, count, smallest, largest, spread) {
 
 /**
  * What a flick of a wet brush throws: a few blots, drops that drew a tail on their way out, and specks that flew farthest.
- * It has no border: the drops thin out, and most fly in a few directions.
+ * It has no border: the drops thin out, and most fly in a few directions. What would leave the picture stays at its edge,
+ * or, if `open`, is left out: of many specks, those at the edge would be seen as a ring.
  */
-function splash(seed, { blots = 2, drops = 30, specks = 60, largest = 0.1, reach = 0.16 }) {
+function splash(seed, { blots = 2, drops = 30, specks = 60, largest = 0.1, reach = 0.16, open = false }) {
   const roll = dice(seed);
   const ways = Array.from({ length: 5 }, () => 2 * Math.PI * roll());
   const parts = [];
@@ -46,7 +47,8 @@ function splash(seed, { blots = 2, drops = 30, specks = 60, largest = 0.1, reach
     const way = ways[Math.floor(roll() * ways.length)] + (roll() + roll() + roll() - 1.5) * 1.1;
     const [cos, sin] = [Math.cos(way), Math.sin(way)];
     const far = Math.min(away, 0.48 - r);
-    parts.push({ x: 0.5 + far * cos, y: 0.5 + far * sin, r, cos, sin, tail: Math.min(tail, far), turn: 6 * roll() });
+    const part = { x: 0.5 + far * cos, y: 0.5 + far * sin, r, cos, sin, tail: Math.min(tail, far), turn: 6 * roll() };
+    if (!open || far === away) parts.push(part);
   };
   for (let i = 0; i < blots; i++) add(largest * (0.55 + 0.45 * roll()), reach * roll(), 0);
   for (let i = 0; i < drops; i++) {
@@ -162,7 +164,7 @@ const torn = {
   'spatter-2': splash(17, { blots: 0, drops: 60, specks: 90, largest: 0.1, reach: 0.2 }),
   'spatter-3': splash(19, { blots: 4, drops: 16, specks: 30, largest: 0.17, reach: 0.14 }),
   'spatter-4': splash(27, { blots: 3, drops: 22, specks: 40, largest: 0.11, reach: 0.24 }),
-  'spatter-fine': splash(33, { blots: 0, drops: 40, specks: 380, largest: 0.05, reach: 0.17 }),
+  'spatter-fine': splash(33, { blots: 0, drops: 40, specks: 380, largest: 0.05, reach: 0.17, open: true }),
   'sponge-1': dry(29, 12, 0.4, 0.52, 1),
   'sponge-2': dry(31, 18, 0.4, 0.52, 1),
   'grit-1': dry(43, 28, 0.58, 0.72, 1),
