@@ -26,13 +26,15 @@ test.each([
 });
 
 test('a change on the way starts from where the view is, with the description of that moment', async () => {
+  const clock = holdClock(120, 10_000);
   const { rerender } = await render(<Fade progress={1} />);
-  await wait(60);
-  const half = shown();
+  clock.pass(60);
+  await expect.poll(shown).toBeCloseTo(0.5);
   const slow = { ...fade, durationMs: 10_000 };
   await rerender(<Fade progress={0} animConfig={slow} />);
-  await wait(60);
-  expect(Math.abs(shown() - half)).toBeLessThan(0.35);
+  clock.pass(1000);
+  await expect.poll(shown).toBeCloseTo(0.45);
+  clock.release();
   await rerender(
     <Fade progress={1} animConfig={{ spring: { damping: 30, stiffness: 280, mass: 1 }, props: fade.props }} />,
   );
