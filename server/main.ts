@@ -13,6 +13,7 @@ import { listen } from './localOnly';
 import { addressOf, isVyn, noteRunning, runningOn } from './runningServer';
 import { createUpgrade, type Upgrade } from './sockets';
 import { openStore, type Store } from './store';
+import { UPLOAD_LIMIT_MS } from './uploads';
 
 // This file runs as dist/server/main.js.
 const root = fileURLToPath(new URL('../../', import.meta.url));
@@ -31,10 +32,12 @@ const served = new Promise<Served>((resolve) => {
   begin = resolve;
 });
 const createServer = () =>
-  (createAdaptorServer({ fetch: async (...call) => (await served).app.fetch(...call) }) as Server).on(
-    'upgrade',
-    async (...call) => (await served).upgrade(...call),
-  );
+  (
+    createAdaptorServer({
+      fetch: async (...call) => (await served).app.fetch(...call),
+      serverOptions: { requestTimeout: UPLOAD_LIMIT_MS },
+    }) as Server
+  ).on('upgrade', async (...call) => (await served).upgrade(...call));
 const port = await listen(createServer, wantedPort).catch(async (error) => {
   if (error.code !== 'EADDRINUSE') throw error;
   const address = addressOf(wantedPort);

@@ -12,6 +12,8 @@ export interface StoredFile {
 }
 
 export const LARGEST_FILE = 7 * 1024 * 1024;
+/** At 64 kbit/s the largest one takes 20 minutes, and the app waits a little longer. */
+export const UPLOAD_LIMIT_MS = 25 * 60_000;
 
 /** Keeps a file and gives its id, which nobody can guess. */
 export function addFile({ keep }: Store, file: StoredFile, bytes: Uint8Array<ArrayBuffer>): string {
