@@ -3,9 +3,9 @@ import type { CollabHub } from '#/lib/collab/hub';
 import {
   COLLAB_FILE_SCHEME,
   collabFileUrl,
+  fetchCollabImage,
   isRemoteImageSrc,
   uploadCollabImage,
-  writeToCache,
 } from '#/lib/collab/media/roomImages';
 import type { GalleryItem } from '#/lib/collab/wire';
 import { drawingStore } from '#/state/drawingStore';
@@ -27,7 +27,6 @@ const TYPES: Record<string, string> = {
 
 export const mimeFromName = (name = '') =>
   TYPES[/\.([^.]+)$/.exec(name.split('?')[0]!)?.[1]?.toLowerCase() ?? ''] ?? 'image/jpeg';
-const extensionOf = (type: string) => Object.keys(TYPES).find((each) => TYPES[each] === type) ?? 'img';
 
 const isHere = ({ drawingId }: MediaItem) => !drawingId || drawingId === drawingStore.get('activeId');
 const change = (edit: (media: MediaItem[]) => MediaItem[]) => mediaStoreSetMedia(edit(mediaStore.get('media')));
@@ -71,13 +70,6 @@ export async function publishMediaLibrary(hub: CollabHub | null, refuse: (reason
   }
 }
 
-async function download(address: string, { fileId, mimeType, name }: GalleryItem): Promise<string | null> {
-  const reply = await fetch(address);
-  if (!reply.ok) return null;
-  const file = `${encodeURIComponent(fileId)}.${extensionOf(mimeType || mimeFromName(name))}`;
-  return writeToCache('collab-media/', file, new Uint8Array(await reply.arrayBuffer()));
-}
-
 export async function applyPeerMediaItem(item: GalleryItem, senderId = '') {
   const { fileId, fileUrl, name, width, height, sourceGroup } = item;
   // Anything else would name a file of this device.
@@ -103,8 +95,8 @@ export async function applyPeerMediaItem(item: GalleryItem, senderId = '') {
   change((media) => [...media, added]);
   if (local) return;
   // Without it the gallery shows the picture from the server.
-  const uri = await download(address, item).catch(() => null);
-  if (uri) patch(added.id, { uri });
+  const path = await fetchCollabImage(fileUrl).catch(() => null);
+  if (path) patch(added.id, { uri: `file://${path}` });
 }
 
 /** Only from the room's own drawing: a private gallery is nobody else's business. */

@@ -18,6 +18,9 @@ vi.mock('hono/jwt', () => ({
   verify: async (token: string) => JSON.parse(token),
 }));
 
+// Node.js has no `XMLHttpRequest`.
+vi.mock('#/lib/time/download', () => ({ download: (address: string) => fetch(address) }));
+
 interface Server {
   store: Store;
   hub: Hub;

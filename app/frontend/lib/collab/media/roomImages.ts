@@ -2,6 +2,7 @@
 import { API_BASE_URL, apiJson } from '#/lib/api';
 import { bytesToBase64 } from '#/lib/base64';
 import type { ImageRecord } from '#/lib/drawingDocument/remoteImages';
+import { download } from '#/lib/time/download';
 import { type VynEngine, VynFs } from '#/native-package';
 import { fnv1a64Hex } from '../chain';
 
@@ -35,6 +36,8 @@ function extensionFor(contentType: string | null, otherwise = 'img'): string {
   const known = ['png', 'jpeg', 'jpg', 'webp', 'gif', 'avif', 'bmp'].find((each) => type.includes(each));
   return known === 'jpeg' ? 'jpg' : (known ?? otherwise);
 }
+
+const pathOf = (source: string) => source.replace(/^file:\/\//, '');
 
 /** Why a picture stays on this device, in words to show. */
 type Refuse = (reason: string) => void;
@@ -78,8 +81,8 @@ export async function uploadCollabImage(source: string, refuse: Refuse): Promise
   }
 }
 
-/** Paths by key, and the address that each key stands for. */
-const downloaded = new Map<string, { address: string; path: string }>();
+/** Files by key, and the address that each key stands for. */
+const downloaded = new Map<string, { address: string; path: Promise<string> }>();
 
 /** Web addresses often differ only at their beginning. */
 function keyOf(source: string, address: string): string {
@@ -89,30 +92,34 @@ function keyOf(source: string, address: string): string {
   return holder && holder.address !== address ? `${key}-${fnv1a64Hex(address)}` : key;
 }
 
-async function download(source: string): Promise<string | null> {
+/** The path of the picture's file, once it is here: the canvas and the gallery share it. */
+export function fetchCollabImage(source: string): Promise<string> {
   const address = collabFileUrl(source);
   const key = keyOf(source, address);
   const known = downloaded.get(key);
   if (known) return known.path;
-  const reply = await fetch(address);
-  if (!reply.ok) return null;
-  const extension = extensionFor(reply.headers.get('Content-Type'), extensionOf(address) || 'png');
-  const path = await writeToCache('collab/', `${key}.${extension}`, new Uint8Array(await reply.arrayBuffer()));
-  downloaded.set(key, { address, path: path.replace(/^file:\/\//, '') });
-  return downloaded.get(key)!.path;
+  const path = downloadTo(key, address);
+  downloaded.set(key, { address, path });
+  path.catch(() => downloaded.delete(key));
+  return path;
 }
 
-export async function writeToCache(folder: string, name: string, bytes: Uint8Array): Promise<string> {
-  const home = `${await VynFs.cacheDirectoryAsync()}${folder}`;
+async function downloadTo(key: string, address: string): Promise<string> {
+  const reply = await download(address);
+  if (!reply.ok) throw new Error(`The picture was not found: ${reply.status}`);
+  const extension = extensionFor(reply.headers.get('Content-Type'), extensionOf(address) || 'png');
+  const folder = `${await VynFs.cacheDirectoryAsync()}collab/`;
   // It may be there already.
-  await VynFs.makeDirectoryAsync(home, { intermediates: true }).catch(() => {});
-  await VynFs.writeAsStringAsync(home + name, bytesToBase64(bytes), { encoding: 'base64' });
-  return home + name;
+  await VynFs.makeDirectoryAsync(folder, { intermediates: true }).catch(() => {});
+  const file = `${folder}${key}.${extension}`;
+  await VynFs.writeAsStringAsync(file, bytesToBase64(new Uint8Array(await reply.arrayBuffer())), {
+    encoding: 'base64',
+  });
+  return pathOf(file);
 }
 
 /** False: the item stays an empty box. */
 export async function fillRemoteImage(engine: VynEngine, itemId: number, { src }: Pick<ImageRecord, 'src'>) {
   if (!(itemId > 0) || !engine.loadItemImageFile) return false;
-  const path = await download(src);
-  return path !== null && engine.loadItemImageFile(itemId, path) > 0;
+  return engine.loadItemImageFile(itemId, await fetchCollabImage(src)) > 0;
 }
