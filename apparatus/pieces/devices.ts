@@ -136,7 +136,7 @@ export const devices = [
               [0, -74],
             ),
           ],
-      screen(-26, -48, 26, -28, on ? '4000' : '', on),
+      screen(-26, -48, 26, -28, closed ? '4000' : '0', on),
       letters('rpm', [0, -18], 7),
       knob(-52, -34, 9, on ? 0.6 : 0),
       lamp(52, -34, on, '#59c26a', 4),
@@ -168,7 +168,8 @@ export const devices = [
     draw: ({ open, color }) => {
       const acid = clear(color, 'cc');
       // With the tap open, the acid rises to the solid; closed, the gas drives it up into the top bulb.
-      const up = open > 0.3 ? -232 : -262;
+      const flows = open > 0.3;
+      const up = flows ? -232 : -262;
       return [
         turned(
           path('11,-196', arc(0, -148, 40, 17, 146), arc(0, -48, 46, 28, 125), '36,-10 46,-4,3 46,0 0,0'),
@@ -176,9 +177,11 @@ export const devices = [
         ),
         plate(
           path(
-            arc(0, -48, 45, open > 0.3 ? 40 : 90, 125),
+            flows ? arc(0, -148, 39, 128, 146) : [],
+            arc(0, -48, 45, flows ? 28 : 90, 125),
             '36,-10 -36,-10',
-            arc(0, -48, 45, 235, open > 0.3 ? 320 : 270),
+            arc(0, -48, 45, 235, flows ? 332 : 270),
+            flows ? arc(0, -148, 39, 214, 232) : [],
           ),
           acid,
           'none',
@@ -195,7 +198,7 @@ export const devices = [
         plate(
           path(
             each(2, (i): Step => [i ? 38 : -38, up]).reverse(),
-            arc(0, -248, 39, open > 0.3 ? 114 : 70, open > 0.3 ? 246 : 290),
+            arc(0, -248, 39, flows ? 114 : 70, flows ? 246 : 290),
           ),
           acid,
           'none',
