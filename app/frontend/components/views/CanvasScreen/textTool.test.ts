@@ -75,6 +75,15 @@ test('cancelling takes a new text away, and leaves what was changed in an old on
   expect(sent).toEqual(['typing Never mind 50 0', 'removed']);
 });
 
+test.each(['Helo', 'Helo all'])('what somebody else corrected since "%s" stood in the editor stays at "Send"', (html) => {
+  const id = engine.addRichText('Helo', 0, 0, 48, 0, 0, 0, 1, '');
+  tool.tap({ hitId: id, x: 0, y: 0 });
+  if (html !== 'Helo') tool.change(html);
+  engine.updateText(id, 'Hello');
+  expect(tool.submit(html)).toBe(true);
+  expect([edit, texts()]).toEqual([NO_EDIT, ['Hello']]);
+});
+
 test('an old text whose words are all deleted goes, and comes back with them', async () => {
   // What one turn of the script does is undone together.
   const nextTurn = () => Promise.resolve();

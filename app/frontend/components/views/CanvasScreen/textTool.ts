@@ -132,7 +132,9 @@ export class TextTool {
   submit(html: string): boolean {
     const engine = this.screen.getEngine();
     if (!engine || !isEditing(this.edit)) return false;
-    if (!this.write(engine, html)) return false;
+    // What the canvas has had already may have been corrected there by somebody else.
+    const isNews = reduceHtml(html) !== reduceHtml(this.shown) || !this.locate(engine);
+    if (isNews && !this.write(engine, html)) return false;
     this.end();
     this.screen.leaveTool();
     return true;
