@@ -75,7 +75,7 @@ test('cancelling takes a new text away, and leaves what was changed in an old on
   expect(sent).toEqual(['typing Never mind 50 0', 'removed']);
 });
 
-test.each(['Helo', 'Helo all'])('what somebody else corrected since "%s" stood in the editor stays at "Send"', (html) => {
+test.each(['Helo', 'Helo all'])('a correction made since "%s" stood in the editor outlives "Send"', (html) => {
   const id = engine.addRichText('Helo', 0, 0, 48, 0, 0, 0, 1, '');
   tool.tap({ hitId: id, x: 0, y: 0 });
   if (html !== 'Helo') tool.change(html);
