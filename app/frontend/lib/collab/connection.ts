@@ -11,12 +11,21 @@ export interface ConnectionOptions {
 const RECONNECT_DELAYS = [0, 2000, 5000, 10_000, 30_000];
 
 /** A connection to the collaboration server that is yet to be started. */
-export const createHubConnection = ({ url, logLevel, onRetry }: ConnectionOptions = {}): HubConnection =>
-  new HubConnectionBuilder()
-    .withUrl(url ?? `${API_BASE_URL}/hubs/collaboration`, {
-      transport: HttpTransportType.WebSockets,
-      accessTokenFactory: async () => (await getAccessToken()) ?? '',
-    })
+export function createHubConnection({ url, logLevel, onRetry }: ConnectionOptions = {}): HubConnection {
+  let socket: WebSocket | undefined;
+  class OwnSocket extends WebSocket {
+    constructor(...where: ConstructorParameters<typeof WebSocket>) {
+      super(...where);
+      socket = this;
+    }
+  }
+  const options = {
+    transport: HttpTransportType.WebSockets as const,
+    accessTokenFactory: async () => (await getAccessToken()) ?? '',
+    WebSocket: OwnSocket,
+  };
+  const connection = new HubConnectionBuilder()
+    .withUrl(url ?? `${API_BASE_URL}/hubs/collaboration`, options)
     .withAutomaticReconnect({
       nextRetryDelayInMilliseconds({ previousRetryCount }) {
         const pauseMs = RECONNECT_DELAYS[previousRetryCount];
@@ -27,3 +36,11 @@ export const createHubConnection = ({ url, logLevel, onRetry }: ConnectionOption
     })
     .configureLogging(logLevel ?? LogLevel.Warning)
     .build();
+  const stop = connection.stop.bind(connection);
+  connection.stop = () => {
+    // The library only waits for the answer to an opening, and a browser opens no other socket to the server meanwhile.
+    if (socket?.readyState === WebSocket.CONNECTING) socket.close();
+    return stop();
+  };
+  return connection;
+}
