@@ -149,6 +149,8 @@ export interface VynCallAudio {
   configure(options: object): Promise<void>;
   start(): Promise<void>;
   stop(): Promise<void>;
+  /** Gives the script WebRTC's objects, "RTCPeerConnection" and "navigator.mediaDevices" among them, where it has none. */
+  installWebRtc?(): void;
   /** Only where voices from the room are not heard by themselves; so are the next two. */
   play?(track: object): void;
   silence?(track: object): void;

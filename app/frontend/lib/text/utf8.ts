@@ -1,8 +1,10 @@
 const CHUNK = 8192;
 
 /** What UTF-8 bytes say. The phone's script engine may write such bytes but not read them. */
-export function utf8ToText(bytes: Uint8Array): string {
-  if (typeof TextDecoder === 'function') return new TextDecoder().decode(bytes);
+export const utf8ToText = (bytes: Uint8Array): string =>
+  typeof TextDecoder === 'function' ? new TextDecoder().decode(bytes) : readUtf8(bytes);
+
+export function readUtf8(bytes: Uint8Array): string {
   let text = '';
   let codes: number[] = [];
   for (let at = 0; at < bytes.length; ) {

@@ -21,7 +21,7 @@ const SESSION = {
   ios: { defaultOutput: 'speaker' },
 };
 
-const callAudio = (): VynCallAudio | undefined => NativeModules.audio;
+export const callAudio = (): VynCallAudio | undefined => NativeModules.audio;
 
 export async function startVoiceAudio() {
   try {
@@ -33,10 +33,11 @@ export async function startVoiceAudio() {
 }
 
 export async function stopVoiceAudio() {
-  // One that never started can't stop.
-  await callAudio()
-    ?.stop()
-    .catch(() => {});
+  try {
+    await callAudio()?.stop();
+  } catch {
+    // One that never started can't stop.
+  }
 }
 
 export const attachRemoteAudio = (track: RemoteTrack) => callAudio()?.play?.(track);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { keepVoice } from './keepVoice';
+import { NoVoiceError } from './voiceGlobals';
 
 const tokenUntil = (ms: number) => `.${btoa(JSON.stringify({ exp: Math.floor(ms / 1000) }))}.`;
 
@@ -55,6 +56,15 @@ test('a seat that was taken away, or given up, stays empty', async () => {
     expect(controller.connect).toHaveBeenCalledOnce();
     stop();
   }
+});
+
+test('a phone without voice says so once, and asks for no other token', async () => {
+  const { controller, fetchToken, onFailed, stop } = start();
+  controller.connect.mockRejectedValue(new NoVoiceError());
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(fetchToken).toHaveBeenCalledOnce();
+  expect(onFailed).toHaveBeenCalledOnce();
+  stop();
 });
 
 test('a token is renewed before it ends, and nobody is cut off for it', async () => {

@@ -2,6 +2,7 @@
 import { type Clock, systemClock } from '#/lib/time/clock';
 import { jwtExpiryMs, type VoiceToken } from './token';
 import type { VoiceRoomController } from './VoiceRoomController';
+import { NoVoiceError } from './voiceGlobals';
 
 const REFRESH_BEFORE_MS = 300_000;
 const SOONEST_REFRESH_MS = 1000;
@@ -51,7 +52,7 @@ export function keepVoice({ controller, fetchToken, onJoined, onFailed, clock = 
       console.warn('[voice] join failed', error);
       controller.reports.onStatus?.('error');
       if (failures === 0) onFailed(error);
-      again();
+      if (!(error instanceof NoVoiceError)) again();
     }
   }
 

@@ -1,7 +1,11 @@
 import type { Participant, Room, TrackPublication } from 'livekit-client';
+import { ensureVoiceGlobals } from './voiceGlobals';
 
 /** The client of the media server: large, and wanted in rooms only. */
-export const loadMediaClient = () => import('livekit-client');
+export async function loadMediaClient() {
+  ensureVoiceGlobals();
+  return import('livekit-client');
+}
 
 /** One for sending and one for receiving, as every media server knows them. */
 export const TWO_CONNECTIONS = { singlePeerConnection: false };
