@@ -1,6 +1,7 @@
-import { setLogLevel } from 'livekit-client';
+import { type RemoteTrackPublication, setLogLevel, Track } from 'livekit-client';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { commands } from 'vitest/browser';
+import { tellShown } from './shownVideo';
 import { VoiceRoomController } from './VoiceRoomController';
 
 declare module 'vitest/browser' {
@@ -105,6 +106,22 @@ test('of all cameras only the chosen one is received, and of none who saves data
   await expect.poll(() => received(cara)).toEqual({ heard: [], seen: ['ben'] });
   cara.setVideoSubscribed(false);
   await expect.poll(() => received(cara)).toEqual({ heard: [], seen: [] });
+});
+
+test('a camera that a phone shows goes on, though no element of a page has it', async () => {
+  const [ada, ben] = await meet('ada', 'ben');
+  ben.setVideoSpotlight('ada');
+  await ada.setCameraEnabled(true);
+  await expect.poll(() => ben.videoTrackRef('ada')).not.toBeNull();
+  const publication = ben.videoTrackRef('ada')!.publication as RemoteTrackPublication;
+  const track = publication.track!;
+  // Large servers say when a stream runs, and then the client looks who sees it.
+  track.setStreamState(Track.StreamState.Active);
+  await expect.poll(() => publication.isEnabled).toBe(false);
+  const hide = tellShown(track)!;
+  await expect.poll(() => publication.isEnabled).toBe(true);
+  hide();
+  await expect.poll(() => publication.isEnabled).toBe(false);
 });
 
 test('a microphone or camera that is unplugged in use is reported, one that is switched off is not', async () => {
