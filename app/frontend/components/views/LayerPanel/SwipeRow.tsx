@@ -93,7 +93,7 @@ export function SwipeRow({
           )}
         </>
       )}
-      <View testID="swipeContent" style={style}>
+      <View testID="swipeContent" collapsable={false} style={style}>
         <View style={styles.zones}>
           <Pressable focusable={false} onPress={tap(() => send('openLeft'))} style={styles.zone} />
           <Pressable focusable={false} onPress={tap(() => onPress?.())} style={styles.zone} />

@@ -71,10 +71,10 @@ function FirstAction({ side, icon, restColor, armedColor, ...button }: FirstActi
   const width = side === 'Left' ? SWIPE_BTN_W : ACTION_W;
   return (
     <Button {...button} variant="ghost" size="fit" style={[styles.button, { width }]}>
-      <View testID={`swipe${side}RestIcon`}>
+      <View testID={`swipe${side}RestIcon`} collapsable={false}>
         <Icon as={icon} size={16} strokeWidth={1.5} color={restColor} />
       </View>
-      <View testID={`swipe${side}ArmedIcon`} style={styles.armedIcon}>
+      <View testID={`swipe${side}ArmedIcon`} collapsable={false} style={styles.armedIcon}>
         <Icon as={icon} size={16} strokeWidth={1.5} color={armedColor} />
       </View>
     </Button>
@@ -99,7 +99,7 @@ export function NativeLeftActions({
 }: NativeLeftActionsProps) {
   const styled = useStyled();
   return (
-    <View testID="swipeLeft" pointerEvents="box-none" style={[styles.panel, styles.left]}>
+    <View testID="swipeLeft" collapsable={false} pointerEvents="box-none" style={[styles.panel, styles.left]}>
       <FirstAction
         side="Left"
         icon={visible ? closedEyeIcon : eyeIcon}
@@ -131,7 +131,7 @@ interface NativeRightActionsProps {
 
 export function NativeRightActions({ slideValue, onDelete, children }: NativeRightActionsProps) {
   return (
-    <View testID="swipeRight" pointerEvents="box-none" style={[styles.panel, styles.right]}>
+    <View testID="swipeRight" collapsable={false} pointerEvents="box-none" style={[styles.panel, styles.right]}>
       <Travelling slideValue={slideValue}>{children}</Travelling>
       <FirstAction
         side="Right"
