@@ -42,14 +42,18 @@ export function DrawingTile(props: DrawingItemProps) {
         </Pressable>
         <View pointerEvents="box-none" style={styles.caption}>
           <View pointerEvents="box-none" style={styles.title}>
-            <Text numberOfLines={1} style={styled(styles.name)}>
-              {name}
-            </Text>
+            <View pointerEvents="none" style={styles.nameBox}>
+              <Text numberOfLines={1} style={styled(styles.name)}>
+                {name}
+              </Text>
+            </View>
             <TagCluster key={drawing.id} names={tagsOf(drawing)} />
           </View>
-          <Text numberOfLines={1} style={styled(styles.meta)}>
-            {strokesLine(drawing) + (vynSize ? ` · ${formatBytes(vynSize)}` : '')}
-          </Text>
+          <View pointerEvents="none">
+            <Text numberOfLines={1} style={styled(styles.meta)}>
+              {strokesLine(drawing) + (vynSize ? ` · ${formatBytes(vynSize)}` : '')}
+            </Text>
+          </View>
         </View>
         {!trashMode && (
           <>
@@ -99,14 +103,9 @@ const styles = StyleSheet.create({
   shade: { position: 'absolute', left: 0, right: 0, bottom: 0, height: '55%' },
   caption: { position: 'absolute', left: 10, right: 10, bottom: 8, gap: 1 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: ({ theme }) => ({
-    flex: 1,
-    fontSize: 14,
-    fontWeight: theme.fontWeight.bold,
-    color: '#ffffff',
-    pointerEvents: 'none',
-  }),
-  meta: ({ theme }) => ({ fontSize: theme.fontSize.label, color: 'rgba(255, 255, 255, 0.85)', pointerEvents: 'none' }),
+  nameBox: { flex: 1 },
+  name: ({ theme }) => ({ fontSize: 14, fontWeight: theme.fontWeight.bold, color: '#ffffff' }),
+  meta: ({ theme }) => ({ fontSize: theme.fontSize.label, color: 'rgba(255, 255, 255, 0.85)' }),
   check: { position: 'absolute', left: 8, top: 8 },
   box: ({ colors }) => ({ backgroundColor: colors.surface }),
   star: {

@@ -65,14 +65,18 @@ function Content({ icon, title, subtitle, children }: Omit<NewTileProps, 'onPres
       </View>
       <View pointerEvents="box-none" style={styles.texts}>
         <View pointerEvents="box-none" style={styles.title}>
-          <Text numberOfLines={1} style={styled(styles.name)}>
-            {title}
-          </Text>
+          <View pointerEvents="none" style={styles.nameBox}>
+            <Text numberOfLines={1} style={styled(styles.name)}>
+              {title}
+            </Text>
+          </View>
           {children}
         </View>
-        <Text numberOfLines={1} style={styled(styles.subtitle)}>
-          {subtitle}
-        </Text>
+        <View pointerEvents="none">
+          <Text numberOfLines={1} style={styled(styles.subtitle)}>
+            {subtitle}
+          </Text>
+        </View>
       </View>
     </View>
   );
@@ -99,15 +103,7 @@ const styles = StyleSheet.create({
   }),
   texts: { flex: 1, gap: 2 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  name: ({ theme }) => ({
-    flex: 1,
-    fontSize: 14,
-    fontWeight: theme.fontWeight.semibold,
-    pointerEvents: 'none',
-  }),
-  subtitle: ({ theme, colors }) => ({
-    fontSize: theme.fontSize.sm,
-    color: colors['text-muted'],
-    pointerEvents: 'none',
-  }),
+  nameBox: { flex: 1 },
+  name: ({ theme }) => ({ fontSize: 14, fontWeight: theme.fontWeight.semibold }),
+  subtitle: ({ theme, colors }) => ({ fontSize: theme.fontSize.sm, color: colors['text-muted'] }),
 });

@@ -73,7 +73,9 @@ export const LayerSection = memo(function LayerSection(props: LayerSectionProps)
           <CountChip count={layer.children.length} />
         </LayerName>
       </View>
-      <Text style={styled(styles.opacity)}>{percent(layer.opacity)}</Text>
+      <View pointerEvents="none">
+        <Text style={styled(styles.opacity)}>{percent(layer.opacity)}</Text>
+      </View>
       <View pointerEvents="box-none" style={styles.chevron}>
         {layer.children.length > 0 && (
           <Button
@@ -169,9 +171,11 @@ export function CountChip({ count }: { count: number }) {
   const styled = useStyled();
   if (count === 0) return null;
   return (
-    <Text numberOfLines={1} style={styled(styles.count)}>
-      {`${count} item${count === 1 ? '' : 's'}`}
-    </Text>
+    <View pointerEvents="none">
+      <Text numberOfLines={1} style={styled(styles.count)}>
+        {`${count} item${count === 1 ? '' : 's'}`}
+      </Text>
+    </View>
   );
 }
 
@@ -193,9 +197,8 @@ const styles = StyleSheet.create({
   nameArea: { maxWidth: '100%' },
   name: ({ theme }) => ({ fontWeight: theme.fontWeight.semibold }),
   dimmed: ({ colors }) => ({ color: colors['text-muted'] }),
-  count: ({ theme, colors }) => ({ pointerEvents: 'none', fontSize: theme.fontSize.meta, color: colors['text-muted'] }),
+  count: ({ theme, colors }) => ({ fontSize: theme.fontSize.meta, color: colors['text-muted'] }),
   opacity: ({ theme, colors }) => ({
-    pointerEvents: 'none',
     fontSize: theme.fontSize.label,
     fontVariant: ['tabular-nums'],
     color: colors['muted-foreground'],
