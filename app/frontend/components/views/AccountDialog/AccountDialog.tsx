@@ -97,6 +97,7 @@ function Account({ tab, onTab, onDone }: AccountProps) {
           <ScrollView
             horizontal
             showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
             contentContainerStyle={styled(styles.barContent)}
           >
             <TabsList>

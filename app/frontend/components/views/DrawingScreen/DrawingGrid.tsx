@@ -35,6 +35,7 @@ export function DrawingGrid({ drawings, columns, width, header, empty, drawingCo
       ListHeaderComponentStyle={{ marginLeft: -PAD, marginRight: -PAD }}
       ListEmptyComponent={empty}
       showsVerticalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
       style={{ flex: 1 }}
       contentContainerStyle={{ paddingLeft: PAD, paddingRight: PAD, paddingBottom: 24 }}
     />

@@ -97,7 +97,13 @@ export function DrawingTable({
     >
       <VynBind bind={still} style={styles.fill}>
         {header}
-        <ScrollView horizontal bounces={false} showsHorizontalScrollIndicator={needed > listWidth} style={styles.fill}>
+        <ScrollView
+          horizontal
+          bounces={false}
+          showsHorizontalScrollIndicator={needed > listWidth}
+          keyboardShouldPersistTaps="handled"
+          style={styles.fill}
+        >
           <View style={{ width: Math.max(needed, listWidth) }}>
             <TableColsHeader
               sortBy={sortBy}
@@ -116,6 +122,7 @@ export function DrawingTable({
               recycleItems
               ListEmptyComponent={<View style={{ width: listWidth }}>{empty}</View>}
               showsVerticalScrollIndicator={false}
+              keyboardShouldPersistTaps="handled"
               style={styles.list}
               contentContainerStyle={{ paddingBottom: 24 }}
             />

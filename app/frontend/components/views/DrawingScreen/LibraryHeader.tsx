@@ -35,7 +35,12 @@ export function LibraryHeader({ folders, trashMode, categories, commands, onEmpt
       {folders && (
         <>
           <SectionHead text="Folders" />
-          <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.strip}>
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.strip}
+          >
             {folders.map((props) => (
               <FolderTile key={props.folder.id} {...props} />
             ))}
