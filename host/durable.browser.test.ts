@@ -1,3 +1,4 @@
+import { clear, createStore } from 'idb-keyval';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { keepInMemoryOnly, openDisk, openDurable } from './durable';
 
@@ -28,6 +29,19 @@ test('what is written while the page goes away does not wait for a timer', async
   await expect.poll(async () => (await openDurable<string>(name)).entries()).toHaveLength(2);
   vi.useRealTimers();
   vi.restoreAllMocks();
+  indexedDB.deleteDatabase(`vyn-${name}`);
+});
+
+test("who clears the browser's data is noticed with the next write, and only then", async () => {
+  const name = `test-cleared-${Date.now()}`;
+  const onCleared = vi.fn();
+  const disk = openDisk<string>(name, { notes: true, onCleared });
+  for (const value of ['a', 'b', 'c', 'd']) {
+    disk.set('line', value);
+    await disk.saved();
+    expect(onCleared).toHaveBeenCalledTimes(value > 'b' ? 1 : 0);
+    if (value === 'b') await clear(createStore(`vyn-${name}`, name));
+  }
   indexedDB.deleteDatabase(`vyn-${name}`);
 });
 

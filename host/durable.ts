@@ -102,9 +102,10 @@ async function readFrom<T>(store: UseStore, keys: readonly string[], starts: rea
   return found;
 }
 
-/** All of it becomes durable together or not at all. */
+/** All of it becomes durable together or not at all. Tells whether an earlier write stands there. */
 function writeTo<T>(store: UseStore, changes: Changes<T>, number: number | null) {
-  return store('readwrite', (rows) => {
+  return store('readwrite', async (rows) => {
+    const earlier = rows.get(COUNT);
     try {
       for (const [key, { value, isForAll }] of changes.list) {
         if (isForAll) rows.delete(allFrom(key));
@@ -118,12 +119,19 @@ function writeTo<T>(store: UseStore, changes: Changes<T>, number: number | null)
     }
     // Else it waits for replies, which a page that is going away never hears.
     rows.transaction.commit();
-    return promisifyRequest(rows.transaction);
+    await promisifyRequest(rows.transaction);
+    return earlier.result !== undefined;
   });
 }
 
-/** `notes` = what a page that leaves has not seen stored may stand in `localStorage` meanwhile: never for secrets. */
-export function openDisk<T>(name: string, { notes = false } = {}): DiskStore<T> {
+interface DiskOptions {
+  /** What a page that leaves has not seen stored may stand in `localStorage` meanwhile: never for secrets. */
+  notes?: boolean;
+  /** The browser's data were cleared, and only what was written since is kept. Needs `notes`. */
+  onCleared?(): void;
+}
+
+export function openDisk<T>(name: string, { notes = false, onCleared }: DiskOptions = {}): DiskStore<T> {
   const store = memoryOnly ? null : createStore(`vyn-${name}`, name);
   let unsaved = new Changes<T>();
   /** On their way to the disk, oldest first. */
@@ -157,7 +165,8 @@ export function openDisk<T>(name: string, { notes = false } = {}): DiskStore<T> 
   async function commit(changes: Changes<T>, isCounted = true) {
     const number = notes && isCounted ? ++begun : null;
     try {
-      await writeTo(store!, changes, number);
+      const isContinued = await writeTo(store!, changes, number);
+      if (number !== null && confirmed > 0 && !isContinued) onCleared?.();
       confirmed = number ?? confirmed;
     } catch (error) {
       // Kept for the next attempt, beneath all that has been written since: some of that is written twice then.

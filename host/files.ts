@@ -142,6 +142,11 @@ export function onFileChange(listener: (uri: string, bytes: Uint8Array | null) =
   return () => listeners.delete(listener);
 }
 
+/** After the disk has lost everything: what is in memory is there again. */
+export function keepFilesAgain() {
+  for (const [name, bytes] of files) if (bytes && isOwnFile(name)) disk?.set(name, bytes);
+}
+
 /** Finds the kept files, reads those in `folder` in for good, and keeps every change from now on. */
 export async function keepFiles(folder: string): Promise<DiskStore<Uint8Array>> {
   const kept = openDisk<Uint8Array>('files');

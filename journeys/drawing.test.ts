@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { expect } from 'vitest';
+import { expect, inject } from 'vitest';
 import {
   button,
   canvasReady,
@@ -74,6 +74,38 @@ test('the canvas is lost in the middle of work, the next one fails, and everythi
   await page.reload();
   await slideIn(page);
   await expectDrawing(page, after);
+});
+
+test("whoever clears the browser's data in the middle of work keeps the open drawing and its photo", async ({
+  page,
+}) => {
+  await page.goto('/');
+  await slideIn(page);
+  await draw(page, ZIGZAG);
+  await button(page, 'Import').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Import image').first().click();
+  await (await chooser).setFiles({ name: 'photo.png', mimeType: 'image/png', buffer: await pictureOf(page) });
+  await button(page, 'photo.png').click();
+  await button(page, 'photo.png').waitFor({ state: 'hidden' });
+
+  /** Of the drawing's first item and of the photo. */
+  const isKept = async () => {
+    const state = JSON.stringify(await page.context().storageState({ indexedDB: true }));
+    return /"(item|page):[^"]+:1"/.test(state) && /"file:[^"]+photo.png"/.test(state);
+  };
+  await expect.poll(isKept).toBe(true);
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Storage.clearDataForOrigin', { origin: inject('address'), storageTypes: 'all' });
+  await draw(page, [
+    [60, 600],
+    [350, 640],
+  ]);
+  await expect.poll(isKept).toBe(true);
+  const before = await drawingOn(page);
+  await page.reload();
+  await slideIn(page);
+  await expectDrawing(page, before);
 });
 
 test('a page that dies while it saves leaves the drawing whole', async ({ lives }) => {

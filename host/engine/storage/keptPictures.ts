@@ -3,7 +3,7 @@
  * its file, and a web picture is there again after a restart.
  */
 import { fromBase64 } from '../../base64.ts';
-import { DOCUMENTS, listFiles, loadFile, normalizeUri } from '../../files.ts';
+import { DOCUMENTS, keepFilesAgain, listFiles, loadFile, normalizeUri } from '../../files.ts';
 import type { PictureShelf } from '../model.ts';
 import { rows } from './rows.ts';
 
@@ -60,6 +60,8 @@ export const pictures: PictureShelf = {
     };
   },
 };
+
+rows.onCleared(keepFilesAgain);
 
 /** Before the app removes a file or folder: pictures that some item may still show stay. */
 export async function takeOverPictures(uri: string) {

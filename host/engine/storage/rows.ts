@@ -14,9 +14,15 @@ let store: DiskStore<Row> | undefined;
 let refused = false;
 let watching = false;
 const listeners = new Set<(kept: boolean) => void>();
+const rescuers = new Set<() => void>();
 
 function disk(): DiskStore<Row> {
-  store ??= openDisk<Row>('engine', { notes: true });
+  store ??= openDisk<Row>('engine', {
+    notes: true,
+    onCleared() {
+      for (const rescue of rescuers) rescue();
+    },
+  });
   return store;
 }
 
@@ -58,6 +64,10 @@ export const rows = {
   /** Throws while the browser refuses to keep what was written before. */
   mustAccept() {
     if (refused) throw new Error('The storage of this device takes nothing more');
+  },
+  /** Writes again what is in memory, after somebody has cleared the browser's data. */
+  onCleared(rescue: () => void) {
+    rescuers.add(rescue);
   },
   /** Hears after each background write whether all is kept. */
   onSaved(listener: (kept: boolean) => void): () => void {

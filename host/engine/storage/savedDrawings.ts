@@ -100,6 +100,12 @@ class Entry implements SavedDrawing {
     }
   }
 
+  writeAgain() {
+    rows.set(namesOf(this.key).head, this.head);
+    for (const [number, page] of this.pages) rows.set(`page:${this.key}:${number}`, page);
+    for (const [lid, piece] of this.recent) rows.set(`item:${this.key}:${lid}`, piece);
+  }
+
   clear() {
     deletePieces(this.key);
     this.pages.clear();
@@ -153,6 +159,10 @@ async function readDrawing(key: string): Promise<Entry | null> {
 /** In memory: the drawing on the canvas, and the one that is to follow it. */
 let shown: Entry | null = null;
 let fetched: Entry | null = null;
+
+rows.onCleared(() => {
+  for (const entry of new Set([shown, fetched])) entry?.writeAgain();
+});
 
 const loaded = (key: string) => [shown, fetched].find((entry) => entry?.key === key) ?? null;
 
