@@ -7,7 +7,11 @@ import { isImageSource, isItem } from './shapes';
 
 /** Takes over what a host has on its canvas, as far as it can be read and shown to others. */
 export function takeUpload(seat: Seat, given: unknown[], layers: LayerOp[] = []): WireItem[] {
-  const items = (given.filter(isItem) as WireItem[]).filter((item) => item.kind !== 'image' || isImageSource(item.src));
+  const items = (given.filter(isItem) as WireItem[]).flatMap((item) => {
+    if (item.kind !== 'image' || isImageSource(item.src)) return item;
+    // The picture follows. Until then its source is a file on the host's device.
+    return item.pending ? { ...item, src: 'pending' } : [];
+  });
   if (seat.catchUp) {
     const { known } = seat.catchUp;
     const ids = [...items.map(({ id }) => id), ...layers.map(({ layer }) => layer)];

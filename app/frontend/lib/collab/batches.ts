@@ -3,16 +3,16 @@ import type { WireItem } from './wire';
 
 const MOST_ITEMS = 60;
 /** This takes 5 s at 400 kbit/s. */
-const MOST_CHARACTERS = 262_144;
+export const MOST_CHARACTERS = 262_144;
 
-/** None is longer than `mostCharacters`, unless a single item is. */
-export function inBatches(items: readonly WireItem[], mostCharacters = MOST_CHARACTERS): WireItem[][] {
+/** None is longer than `MOST_CHARACTERS`, unless a single item is. */
+export function inBatches(items: readonly WireItem[]): WireItem[][] {
   const batches: WireItem[][] = [];
   let size = 0;
   for (const item of items) {
     const length = JSON.stringify(item).length;
     const last = batches.at(-1);
-    if (last && last.length < MOST_ITEMS && size + length <= mostCharacters) {
+    if (last && last.length < MOST_ITEMS && size + length <= MOST_CHARACTERS) {
       last.push(item);
       size += length;
     } else {

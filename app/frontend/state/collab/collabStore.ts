@@ -31,6 +31,8 @@ const NO_ROOM = {
   isCameraOn: false,
   /** "syncing" while missed changes are fetched. */
   syncState: 'ok' as 'ok' | 'syncing',
+  /** How many pictures of the canvas are on their way to the room, or from it. */
+  picturesUnderWay: 0,
   /** Whose view this device follows, and where they look. */
   followingUserId: null as string | null,
   followeeViewport: null as RemoteViewport | null,

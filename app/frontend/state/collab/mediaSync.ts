@@ -10,7 +10,7 @@ import {
 import type { GalleryItem } from '#/lib/collab/wire';
 import { drawingStore } from '#/state/drawingStore';
 import { type MediaItem, mediaStore, mediaStoreSetMedia } from '#/state/media/mediaStore';
-import { collabStore } from './collabStore';
+import { collabStore, whenConnected } from './collabStore';
 
 const TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
@@ -35,27 +35,35 @@ const patch = (id: string, fields: Partial<MediaItem>) =>
 
 const announcing = new Set<string>();
 
-/** Tells the room of a picture, once it lies where everybody can get it. */
+/**
+ * Tells the room of a picture, once it lies where everybody can get it. What is on the canvas goes first. Meanwhile
+ * another connection may have taken the place of the first.
+ */
 export async function announceMediaAdded(
-  hub: CollabHub | null,
+  getHub: () => CollabHub | null,
   item: MediaItem,
   refuse: (reason: string) => void,
   { republish = false } = {},
 ) {
-  const { isInRoom, localUserId } = collabStore.getState();
-  if (!hub || !isInRoom || announcing.has(item.id) || (item.collabFileId && !republish)) return;
+  const { isInRoom, roomId, localUserId } = collabStore.getState();
+  if (!isInRoom || announcing.has(item.id) || (item.collabFileId && !republish)) return;
   if (!item.remoteSrc && (!item.uri || item.uri.startsWith('kv://'))) return;
   announcing.add(item.id);
   try {
+    const isWanted = async () => {
+      await whenConnected(collabStore);
+      return collabStore.getState().roomId === roomId && mediaStore.get('media').some(({ id }) => id === item.id);
+    };
     const known = [item.remoteSrc, item.uri].find(isRemoteImageSrc);
-    const fileUrl = known ?? (await uploadCollabImage(item.uri, refuse));
-    if (!fileUrl) return;
+    const fileUrl =
+      known ?? (await uploadCollabImage(item.uri, { refuse, isWanted, canWait: true, twin: item.pickedUri }));
+    if (!fileUrl || !(await isWanted())) return;
     const fileId = fileUrl.startsWith(COLLAB_FILE_SCHEME) ? fileUrl.slice(COLLAB_FILE_SCHEME.length) : fileUrl;
     const uploadedBy = localUserId ?? '';
     patch(item.id, { collabFileId: fileId, remoteSrc: fileUrl, uploadedBy });
     const { id, name = 'image.jpg', sourceGroup, width, height } = item;
     const picture = { id, name, fileUrl, fileId, mimeType: mimeFromName(item.name), uploadedBy };
-    await hub.mediaLibraryItemAdded({ kind: 'media-library-item', ...picture, sourceGroup, width, height });
+    await getHub()?.mediaLibraryItemAdded({ kind: 'media-library-item', ...picture, sourceGroup, width, height });
   } catch (error) {
     console.warn('[MediaSync] announce failed', error);
   } finally {
@@ -63,10 +71,10 @@ export async function announceMediaAdded(
   }
 }
 
-export async function publishMediaLibrary(hub: CollabHub | null, refuse: (reason: string) => void) {
+export async function publishMediaLibrary(getHub: () => CollabHub | null, refuse: (reason: string) => void) {
   await mediaStore.whenHydrated();
   for (const item of mediaStore.get('media').filter(isHere)) {
-    await announceMediaAdded(hub, item, refuse, { republish: true });
+    await announceMediaAdded(getHub, item, refuse, { republish: true });
   }
 }
 

@@ -61,6 +61,7 @@ export function createRoomRules(parts: RoomParts): Rules {
       room.setRoom(joined);
       // The position follows what the room holds.
       chain.reset();
+      room.setSyncState('syncing');
     },
     RoomRejoined: room.updateRoom,
     RoomRejoinFailed: lose,

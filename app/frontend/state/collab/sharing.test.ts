@@ -2,20 +2,21 @@
 import { expect, test, vi } from 'vitest';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import type { DocumentItem } from '#/native-package';
-import { openRoom, type Person, pass } from './testPeople';
+import { draw, sheetOf } from './canvas/testHands';
+import { createPerson, openRoom, type Person, pass } from './testPeople';
 
 /** Only the first bytes matter here. */
-function picture() {
-  const bytes = Buffer.alloc(40);
+function picture(mark = 0) {
+  const bytes = Buffer.alloc(40, mark);
   bytes.set([0x89, 0x50, 0x4e, 0x47]);
   bytes.writeUInt32BE(40, 16);
   bytes.writeUInt32BE(20, 20);
   return bytes.toString('base64');
 }
 
-async function keepFile({ files }: Person, name: string) {
+async function keepFile({ files }: Person, name: string, mark?: number) {
   const uri = `${await files.documentDirectoryAsync()}${name}`;
-  await files.writeAsStringAsync(uri, picture(), { encoding: 'base64' });
+  await files.writeAsStringAsync(uri, picture(mark), { encoding: 'base64' });
   return uri;
 }
 
@@ -49,6 +50,123 @@ test('a picture placed by one is there for all, also for who comes later', async
   void c!.client.joinRoom(code);
   await pass(1000);
   expect(imagesOf(c!)).toEqual(imagesOf(b!));
+});
+
+const UPLOAD_MS = 15_000;
+
+/** What goes over a slow line: uploads by their marks, downloads by their addresses. The first download gets lost. */
+function watchLine() {
+  const [uploads, downloads]: [number[], string[]] = [[], []];
+  const request = fetch;
+  vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
+    if (address.includes('/files/download/') && downloads.push(address) === 1) throw new TypeError('Failed to fetch');
+    if (address.endsWith('/files/upload')) {
+      uploads.push(Buffer.from(JSON.parse(String(init!.body)).base64Content, 'base64').at(-1)!);
+      await new Promise((resolve) => setTimeout(resolve, UPLOAD_MS));
+    }
+    return request(address, init);
+  });
+  return { uploads, downloads };
+}
+
+/** One was placed before the gallery had its copy: the canvas shows the file that was picked. */
+const keepPhotos = (person: Person) =>
+  Promise.all([1, 2, 3, 4, 2].map((mark, place) => keepFile(person, `${place + 1}.png`, mark)));
+
+/** A teacher's board with a stroke and three photos, one of them twice. The gallery has a fourth. */
+async function openBoard() {
+  const [a, b] = ['a', 'b'].map(createPerson) as [Person, Person];
+  for (const person of [a, b]) await person.start();
+  draw(a, 5);
+  const line = watchLine();
+  const [one, two, three, four, picked] = (await keepPhotos(a)) as [string, string, string, string, string];
+  for (const file of [one, picked, three, three]) place(a, file);
+  const drawingId = a.app.activeId();
+  const media = [four, one, two, three].map((uri) => ({ id: uri, uri, createdAt: 1, drawingId }));
+  a.gallery.mediaStoreSetMedia(media.map((item) => (item.uri === two ? { ...item, pickedUri: picked } : item)));
+  await pass(3000);
+  void a.client.createRoom();
+  await pass(1000);
+  void b.client.joinRoom(a.room().inviteCode!);
+  await pass(1000);
+  return { a, b, ...line };
+}
+
+const sourcesOf = (person: Person) => imagesOf(person).map(({ src }) => src);
+const allThere = [1, 2, 3, 4].map(() => expect.stringMatching(FILE));
+
+test('a drawing with photos is there at once, and they follow one after another, each of them once', async () => {
+  const { a, b, uploads, downloads } = await openBoard();
+  expect([b.engine.itemCount!(), sourcesOf(b), uploads]).toEqual([5, ['', '', '', ''], [1]]);
+  expect([a, b].map((person) => person.room().picturesUnderWay)).toEqual([4, 4]);
+  await pass(3 * UPLOAD_MS);
+  expect(sourcesOf(b)).toEqual(allThere);
+  expect([a, b].map((person) => person.room().picturesUnderWay)).toEqual([0, 0]);
+  await pass(UPLOAD_MS);
+  expect(uploads).toEqual([1, 2, 3, 4]);
+  expect([b.gallery.mediaStore.get('media').length, downloads.length, new Set(downloads).size]).toEqual([4, 5, 4]);
+});
+
+const BOARD = ['Layer 1', 5];
+
+test.each<[string, number[], layers: unknown[], (host: Person) => unknown]>([
+  [
+    'loses the connection',
+    [1, 2, 2, 3],
+    [BOARD],
+    async ({ network }) => {
+      network.isUp = false;
+      network.cut();
+      await pass(60_000);
+      network.isUp = true;
+    },
+  ],
+  // Files of these devices end with the app.
+  ['starts the app again', [1, 2, 2, 3], [BOARD], (host) => host.start(() => keepPhotos(host))],
+  [
+    'leaves, and comes back',
+    [1, 2, 3],
+    [BOARD, ['Next board', 1]],
+    async (host) => {
+      const { inviteCode } = host.room();
+      void host.client.leaveRoom();
+      await pass(10_000);
+      host.engine.setActiveLayer(host.engine.createLayer('Next board'));
+      draw(host, 100);
+      void host.client.createRoom(inviteCode);
+    },
+  ],
+])('all photos arrive, though their host %s while they are on their way', async (_, sent, layers, interrupt) => {
+  const { a, b, uploads } = await openBoard();
+  await pass(UPLOAD_MS + 1000);
+  await interrupt(a);
+  await pass(5 * UPLOAD_MS);
+  expect(sourcesOf(b)).toEqual(allThere);
+  expect(uploads.filter((mark) => mark < 4)).toEqual(sent);
+  expect(sheetOf(b).map(({ name, items }) => [name, items.length])).toEqual(layers);
+  expect([a, b].map((person) => person.room().picturesUnderWay)).toEqual([0, 0]);
+});
+
+test("a guest's photo arrives, though their app starts again while it is on its way", async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  watchLine();
+  place(b, await keepFile(b, 'photo.png'));
+  await pass(6000);
+  await b.start(() => keepFile(b, 'photo.png'));
+  await pass(2 * UPLOAD_MS);
+  expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE)]);
+});
+
+test('a photo that is removed before its turn is not uploaded', async () => {
+  const { a, b, uploads } = await openBoard();
+  const { lid } = JSON.parse(a.engine.getAllStrokesPayload!()).findLast(({ src }: { src?: string }) =>
+    src?.endsWith('5.png'),
+  );
+  a.engine.removeItem(lid);
+  a.gallery.mediaStoreSetMedia([]);
+  await pass(4 * UPLOAD_MS);
+  expect(uploads).toEqual([1, 3]);
+  expect(sourcesOf(b)).toEqual(allThere.slice(1));
 });
 
 test('a colour filter set while the picture is on its way to the room is the same for all', async () => {

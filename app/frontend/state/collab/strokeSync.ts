@@ -1,6 +1,12 @@
 /** The sync between this app's canvas and the room it is in. */
 import { useEffect } from 'react';
-import { fillRemoteImage, sharedSource, uploadCollabImage } from '#/lib/collab/media/roomImages';
+import {
+  fetchCollabImage,
+  fillRemoteImage,
+  rememberShared,
+  sharedSource,
+  uploadCollabImage,
+} from '#/lib/collab/media/roomImages';
 import { registerRoomTools } from '#/lib/collab/roomTools';
 import type { LayerOp } from '#/lib/collab/wire';
 import { readLayers } from '#/lib/drawingDocument/capture';
@@ -14,7 +20,7 @@ import { onRecoveryRestored } from '#/state/useEngineRecovery';
 import { createCanvasSync } from './canvas/canvasSync';
 import { returnToRoom } from './canvas/returning';
 import { roomDrawings, sharedNames, uploadRoomDocument } from './canvas/roomDrawings';
-import { COLLAB_ENGINE_READY_SLOT, collabStore, whenConnected } from './collabStore';
+import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
 import type { CollabHandlers } from './handlers';
 import {
   announceMediaAdded,
@@ -27,14 +33,20 @@ import { roomClient } from './roomClient';
 
 let getEngine: () => VynEngine | null = () => null;
 
+const getHub = () => roomClient.hub;
 const refuseImage = (body: string) => pushNotification({ kind: 'collab', title: 'Image not shared', body });
 
 export const canvasSync = createCanvasSync({
   store: collabStore,
   ownRecords: roomClient.ownRecords,
   getEngine: () => getEngine(),
-  getHub: () => roomClient.hub,
-  images: { sharedSource, upload: (source) => uploadCollabImage(source, refuseImage) },
+  getHub,
+  images: {
+    sharedSource,
+    upload: (source, isWanted) => uploadCollabImage(source, { isWanted, refuse: refuseImage }),
+    remember: rememberShared,
+    fetch: fetchCollabImage,
+  },
   names: sharedNames,
   showPicture: (item) => void applyPeerMediaItem(item),
   drawings: roomDrawings,
@@ -43,13 +55,11 @@ export const canvasSync = createCanvasSync({
     pushNotification({ kind: 'collab', title: "Couldn't join the room", body: 'Its drawing could not be opened.' });
   },
   upload: uploadRoomDocument,
+  onShared: () => void publishMediaLibrary(getHub, refuseImage),
 });
 
 registerRoomTools(canvasSync.tools);
-offerNewMediaWith(async (item) => {
-  await whenConnected(collabStore);
-  await announceMediaAdded(roomClient.hub, item, refuseImage);
-});
+offerNewMediaWith((item) => announceMediaAdded(getHub, item, refuseImage));
 
 /** The pen leaves nothing on a hidden or locked layer. Nobody would know why who has not closed it. */
 function tellClosed(op: LayerOp) {
@@ -72,10 +82,6 @@ const handlers: CollabHandlers = {
   onLayerOp(change) {
     canvasSync.handlers.onLayerOp?.(change);
     tellClosed(change.payload);
-  },
-  onRoomCreated(room) {
-    canvasSync.handlers.onRoomCreated?.(room);
-    void publishMediaLibrary(roomClient.hub, refuseImage);
   },
   onHostChanged(hostId) {
     canvasSync.handlers.onHostChanged?.(hostId);

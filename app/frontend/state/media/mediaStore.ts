@@ -7,6 +7,8 @@ export interface MediaItem {
   id: string;
   /** A file; the server's address while a peer's picture isn't here yet. */
   uri: string;
+  /** The file it was copied from. The canvas shows that one when the picture was placed before there was a copy. */
+  pickedUri?: string;
   name?: string;
   width?: number;
   height?: number;

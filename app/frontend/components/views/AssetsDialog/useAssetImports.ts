@@ -12,8 +12,9 @@ const DOCUMENT_TYPES = [
 /** The picture shows at once; its own copy takes its place when it is made, and only that one is shared. */
 async function keepCopy(item: MediaItem, updateMedia: Media['updateMedia']) {
   const uri = await toDurableMediaUri(item.uri, item.id, item.name);
-  if (uri && uri !== item.uri) updateMedia(item.id, { uri });
-  offerNewMedia({ ...item, uri: uri || item.uri });
+  const copy = { uri: uri || item.uri, pickedUri: item.uri };
+  if (copy.uri !== item.uri) updateMedia(item.id, copy);
+  offerNewMedia({ ...item, ...copy });
 }
 
 /** Both tell whether anything was picked. */

@@ -57,6 +57,10 @@ test('the pill says what goes on in the room', async () => {
   await showInRoom(<LivePill speakW={136} />, client);
   const slider = (name: string) => expect.element(page.getByRole('slider', { name })).toBeVisible();
   await slider('Slide to speak');
+  collabStore.setState({ picturesUnderWay: 1 });
+  await expect.element(page.getByText('Syncing')).toBeVisible();
+  collabStore.setState({ picturesUnderWay: 0 });
+  await expect.element(page.getByText('Live')).toBeVisible();
   collabStore.setState({ floorHolderId: 'ada', syncState: 'syncing' });
   await slider('Person ada speaking');
   await expect.element(page.getByText('Syncing')).toBeVisible();

@@ -43,7 +43,9 @@ interface LivePillProps {
 export function LivePill({ speakW, fillW }: LivePillProps) {
   const styled = useStyled();
   const { hub, leaveRoom, setCamera } = useCollab();
-  const isSyncing = useCollabStore(({ syncState }) => syncState === 'syncing');
+  const isSyncing = useCollabStore(
+    ({ syncState, picturesUnderWay }) => syncState === 'syncing' || picturesUnderWay > 0,
+  );
   const isMicOn = useCollabStore((room) => room.isMicOn);
   const setMicOn = useCollabStore((room) => room.setMicOn);
   const isCameraOn = useCollabStore((room) => room.isCameraOn);

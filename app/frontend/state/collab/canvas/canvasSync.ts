@@ -12,8 +12,9 @@ import type { CollabHandlers } from '../handlers';
 import { createContents } from './contents';
 import { createEntering, type EnteringParts } from './enterRoom';
 import { createLive } from './liveChanges';
+import type { RoomImages } from './pictures';
 import { type CanvasParts, createSharedCanvas } from './sharedCanvas';
-import { createShipping, type RoomImages } from './shipping';
+import { createShipping } from './shipping';
 import { watchUndoAfterLeaving } from './undoAfterLeaving';
 import { createViews, type SharedNames } from './views';
 
@@ -37,6 +38,7 @@ export function createCanvasSync({
   drawings,
   giveUp,
   upload,
+  onShared,
   ...parts
 }: SyncParts) {
   const canvas = createSharedCanvas(parts);
@@ -55,6 +57,7 @@ export function createCanvasSync({
       if (method === 'TextFinalized' || method === 'TextRemoved') drafts.delete(args[0]);
       // A host may have changed what somebody else is still drawing.
       if (method === 'SendStroke') drafts.delete(args[0].id);
+      if (method === 'RemoveStrokes') shipping.pictures.drop(args[0]);
     },
     passed: canvas.confirm,
   });
@@ -126,6 +129,7 @@ export function createCanvasSync({
       }
       dropDrafts(engine, change);
       arrange(canvas.room, change);
+      shipping.pictures.hear(change);
       canvas.settle();
     });
   }
@@ -247,6 +251,7 @@ export function createCanvasSync({
     },
     giveUp,
     upload,
+    onShared,
     redrawOwn: () =>
       void canvas.apply((engine) => {
         const own = canvas.ownAfter();

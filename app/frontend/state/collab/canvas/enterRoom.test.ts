@@ -69,6 +69,7 @@ test.each([
   stallAt(b, last);
   void b.client.joinRoom(a.room().inviteCode!);
   await pass(500);
+  expect(b.room().syncState).toBe('syncing');
   draw(b, 300);
   await pass(500);
   vi.restoreAllMocks();

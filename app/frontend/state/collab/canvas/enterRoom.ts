@@ -1,14 +1,15 @@
 /** A room's drawing comes onto the canvas, or the canvas into the room. */
-import { inBatches } from '#/lib/collab/batches';
+import { inBatches, MOST_CHARACTERS } from '#/lib/collab/batches';
 import type { RoomChange } from '#/lib/collab/changes';
 import type { CollabRoom, WireItem } from '#/lib/collab/wire';
 import { genWireId } from '#/lib/collab/wireId';
 import type { VynEngine } from '#/native-package';
 import type { HasHad } from '#/state/drawings/storedContent';
 import type { CollabHandlers } from '../handlers';
+import type { RoomImages } from './pictures';
 import { createRoomPast } from './roomPast';
 import type { SharedCanvas } from './sharedCanvas';
-import type { RoomImages, Shipping } from './shipping';
+import type { Shipping } from './shipping';
 import type { Views } from './views';
 
 export interface RoomDrawings {
@@ -36,6 +37,8 @@ export interface EnteringParts {
   giveUp(): void;
   /** Hands the drawing, as it stands when this is called, to the room once that is `ready`. */
   upload(engine: VynEngine, roomId: string, ready: Promise<unknown>): Promise<void>;
+  /** A new room has its drawing. Pictures may still be on their way. */
+  onShared?(): void;
 }
 
 interface Parts extends EnteringParts {
@@ -48,12 +51,10 @@ interface Parts extends EnteringParts {
   redrawOwn(): void;
 }
 
-/** Of one message to the room. */
-const MOST_CHARACTERS = 786_432;
-
 export function createEntering(parts: Parts) {
-  const { canvas, shipping, images, views, afterLeaving, redrawOwn, drawings, giveUp, upload } = parts;
+  const { canvas, shipping, images, views, afterLeaving, redrawOwn, drawings, giveUp, upload, onShared } = parts;
   const { items, store } = canvas;
+  const { pictures } = shipping;
 
   let endFilling: ((hasHad?: HasHad) => void) | undefined;
   let past = createRoomPast(null);
@@ -67,6 +68,7 @@ export function createEntering(parts: Parts) {
     isShared = true;
     endFilling?.();
     canvas.reset();
+    pictures.reset();
   }
 
   /** Everything on the canvas gets the name that it will have on all devices, and an owner. */
@@ -82,12 +84,16 @@ export function createEntering(parts: Parts) {
   }
 
   /** What the user changes meanwhile waits: the room must know first what it is about. */
-  async function share(engine: VynEngine, roomId: string, ready: Promise<unknown> = Promise.resolve()) {
+  async function share(engine: VynEngine, roomId: string, isNew = false) {
+    const items = shipping.describeAll();
+    const isLarge = isTooLarge(items);
+    // Items that go by themselves bring no layers.
+    const ready = isNew || isLarge ? shipping.publishLayers() : Promise.resolve();
     const release = canvas.getHub()?.hold();
     isShared = false;
-    const items = shipping.describeAll();
     try {
-      if (items.length > 0) {
+      if (isLarge) await uploadItems(items);
+      else if (items.length > 0) {
         await upload(engine, roomId, ready).catch((error) => {
           console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
           return uploadItems(items);
@@ -99,19 +105,24 @@ export function createEntering(parts: Parts) {
       console.warn('[StrokeSync] uploadCanvasItems failed', error);
     }
     await release?.();
-    reload();
+    complete();
+  }
+
+  /** One file with everything in it would keep the others before an empty canvas for minutes. */
+  function isTooLarge(items: readonly WireItem[]): boolean {
+    const sources = items.flatMap((item) => (item.kind === 'image' && item.src) || []);
+    // Only that file can bring pictures that have none of their own.
+    if (sources.some((source) => /^(kv|data|blob):/i.test(source))) return false;
+    return sources.some((source) => !images.sharedSource(source)) || JSON.stringify(items).length > MOST_CHARACTERS;
   }
 
   async function uploadItems(items: readonly WireItem[]) {
-    const shared: WireItem[] = [];
-    for (const item of items) {
-      if (item.kind !== 'image') shared.push(item);
-      else {
-        const src = images.sharedSource(item.src) ?? (await images.upload(item.src));
-        if (src) shared.push({ ...item, src });
-      }
-    }
-    for (const batch of inBatches(shared, MOST_CHARACTERS)) await canvas.getHub()?.uploadCanvasItems(batch);
+    const placed = items.flatMap((item) => {
+      if (item.kind !== 'image') return item;
+      // Somebody else's picture that never came has no source.
+      return item.src ? pictures.placeOf(item) : [];
+    });
+    for (const batch of inBatches(placed)) await canvas.getHub()?.uploadCanvasItems(batch);
   }
 
   function receiveAll(engine: VynEngine) {
@@ -119,6 +130,7 @@ export function createEntering(parts: Parts) {
     endFilling = drawings.hold?.(engine, shipping.isWaiting);
     past = createRoomPast(store.getState().localUserId);
     canvas.reset();
+    pictures.reset();
     canvas.begin(false);
   }
 
@@ -137,6 +149,13 @@ export function createEntering(parts: Parts) {
     });
   }
 
+  /** Room and canvas get what they still lack. */
+  function complete() {
+    // Only then is it known which pictures the room has from an earlier run of the app.
+    if (isAstray) reload();
+    else if (isShared) pictures.uploadAll();
+  }
+
   const handlers: CollabHandlers = {
     onRoomCreated(room) {
       enter(room.roomId);
@@ -146,7 +165,7 @@ export function createEntering(parts: Parts) {
       drawings.opened?.(engine, room);
       canvas.begin(true);
       views.publish();
-      void share(engine, room.roomId, shipping.publishLayers());
+      void share(engine, room.roomId, true).then(onShared);
     },
     onRoomRejoined(room) {
       const { roomId, hostId } = room;
@@ -203,7 +222,7 @@ export function createEntering(parts: Parts) {
         canvas.apply(canvas.settle);
         endFilling?.(past.has);
       }
-      reload();
+      complete();
     },
     onRecordRefused() {
       isAstray = true;

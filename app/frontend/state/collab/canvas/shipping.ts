@@ -10,20 +10,13 @@ import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerOp as LocalLayerOp } from '#/lib/layers/layerOp';
 import type { Clock } from '#/lib/time/clock';
 import type { EngineEvents, LayerRecord } from '#/native-package';
-import { whenConnected } from '../collabStore';
+import { createPictures, type RoomImages } from './pictures';
 import type { SharedCanvas } from './sharedCanvas';
 
 type Payload = Record<string, unknown> & { kind?: string; layerId: number; childIds?: number[]; children?: string[] };
 
 const isIdentity = ({ tx, ty, sx, sy, rot }: EngineEvents['selectionTransformCommit']) =>
   tx === 0 && ty === 0 && Math.abs(sx - 1) < 1e-6 && Math.abs(sy - 1) < 1e-6 && Math.abs(rot) < 1e-6;
-
-export interface RoomImages {
-  /** What the others can show the picture under; null for what is yet to be uploaded. */
-  sharedSource(source: string): string | null;
-  /** Null, and the user knows why, when the picture can't be shared. */
-  upload(source: string): Promise<string | null>;
-}
 
 /** The engine tells the source of an image once its box is final. */
 const SOURCE_MS = 50;
@@ -158,28 +151,21 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
   }
 
   function shipImage(local: number, wire: string, item: WireImage, reads = 1) {
-    const { roomId } = store.getState();
-    const isStill = () => store.getState().roomId === roomId && items.wireOf(local) === wire;
     if (!item.src) {
       if (reads >= MOST_READS) return;
+      const { roomId } = store.getState();
       return void clock.after(SOURCE_MS, () => {
-        const now = isStill() && describe(local, wire);
+        const isStill = store.getState().roomId === roomId && items.wireOf(local) === wire;
+        const now = isStill && describe(local, wire);
         if (now) shipImage(local, wire, now as WireImage, reads + 1);
       });
     }
-    const src = images.sharedSource(item.src);
-    if (src) return void send((hub) => hub.sendStroke({ ...item, src }));
-    // The others see its place until the picture is there.
-    send((hub) => hub.sendStroke({ ...item, pending: true }));
-    const upload = async () => {
-      await whenConnected(store);
-      const shared = isStill() && (await images.upload(item.src));
-      const now = isStill() && (describe(local, wire) as WireImage | null);
-      if (now && shared) send((hub) => hub.sendStroke({ ...now, src: shared }));
-      else if (now) send((hub) => hub.removeStrokes([wire]));
-    };
-    void upload();
+    const placed = pictures.placeOf(item);
+    send((hub) => hub.sendStroke(placed));
+    if (placed.pending) void pictures.upload(wire);
   }
+
+  const pictures = createPictures({ canvas, images, read, describe, send });
 
   const queueWhole = (local: number, wire: string) => {
     if (whole.has(wire)) return;
@@ -407,6 +393,7 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     isWaiting: () => queue.length > 0,
     texts,
     unfinished,
+    pictures,
     /** Under which wire id a stroke was shown while it was drawn. */
     nameStrokesWith(take: () => string | null) {
       takeDrawn = take;

@@ -1,0 +1,111 @@
+/** Pictures of the canvas that are still on their way: to the room, or from it. Until then their places are empty. */
+import { type RoomChange, writtenItems } from '#/lib/collab/changes';
+import type { CollabHub } from '#/lib/collab/hub';
+import type { WireImage, WireItem } from '#/lib/collab/wire';
+import { whenConnected } from '../collabStore';
+import type { SharedCanvas } from './sharedCanvas';
+
+export interface RoomImages {
+  /** What the others can show the picture under; null for what is yet to be uploaded. */
+  sharedSource(source: string): string | null;
+  /**
+   * Null, and the user knows why, when the picture can't be shared; undefined when it is no longer wanted by the time
+   * that it is its turn.
+   */
+  upload(source: string, isWanted: () => Promise<boolean>): Promise<string | null | undefined>;
+  /** The room has this picture of ours under another name. */
+  remember?(source: string, shared: string): void;
+  /** Settles when the picture is here. */
+  fetch?(source: string): Promise<unknown>;
+}
+
+interface Parts {
+  canvas: SharedCanvas;
+  images: RoomImages;
+  /** What the engine says of an item; null when it is gone. */
+  read(local: number): Record<string, unknown> | null;
+  /** The same in the words of the room. */
+  describe(local: number, wire: string): WireItem | null;
+  send(call: (hub: CollabHub) => Promise<unknown>): void;
+}
+
+export function createPictures({ canvas, images, read, describe, send }: Parts) {
+  const { items, store } = canvas;
+  /** The room has only their places. */
+  const lacking = new Set<string>();
+  const uploading = new Set<string>();
+  const coming = new Set<string>();
+
+  const look = (wire: string) => read(items.localOf(wire) ?? 0);
+  const sourceOf = (wire: string) => look(wire)?.src as string | undefined;
+
+  function tell() {
+    const picturesUnderWay = lacking.size + coming.size;
+    if (store.getState().picturesUnderWay !== picturesUnderWay) store.setState({ picturesUnderWay });
+  }
+
+  async function upload(wire: string) {
+    const src = sourceOf(wire);
+    if (!src || uploading.has(wire)) return;
+    uploading.add(wire);
+    const shared = await images.upload(src, async () => {
+      await whenConnected(store);
+      return lacking.has(wire) && look(wire) !== null;
+    });
+    uploading.delete(wire);
+    // Where the canvas is being filled anew, it is asked for again.
+    if (shared === undefined || !lacking.has(wire)) return;
+    lacking.delete(wire);
+    tell();
+    const item = describe(items.localOf(wire) ?? 0, wire) as WireImage | null;
+    if (item && shared) send((hub) => hub.sendStroke({ ...item, src: shared }));
+    else if (item) send((hub) => hub.removeStrokes([wire]));
+  }
+
+  function hearOf({ id, src, pending }: WireImage) {
+    if (pending) return void lacking.add(id);
+    lacking.delete(id);
+    const own = sourceOf(id);
+    if (own && own !== src) images.remember?.(own, src);
+    if (own !== src || !images.fetch || src.startsWith('lab://')) return;
+    coming.add(id);
+    const end = () => {
+      coming.delete(id);
+      tell();
+    };
+    images.fetch(src).then(end, end);
+  }
+
+  /** These items are gone. */
+  function drop(ids: readonly string[]) {
+    for (const id of ids) lacking.delete(id);
+    tell();
+  }
+
+  return {
+    /** The item as the room gets it at once: where nobody else can see the picture yet, with an empty place. */
+    placeOf(item: WireImage): WireImage {
+      const src = images.sharedSource(item.src);
+      if (src) return { ...item, src };
+      lacking.add(item.id);
+      tell();
+      return { ...item, pending: true };
+    },
+    upload,
+    /** All that lie on this device, also those of an earlier run of the app. */
+    uploadAll() {
+      const { localUserId, hostId } = store.getState();
+      for (const id of lacking) if (localUserId === hostId || look(id)?.owner === localUserId) void upload(id);
+    },
+    hear(change: RoomChange) {
+      for (const item of writtenItems(change)) if (item.kind === 'image') hearOf(item);
+      drop([...lacking].filter((id) => !canvas.room.has(id)));
+    },
+    drop,
+    reset() {
+      lacking.clear();
+      coming.clear();
+      tell();
+    },
+  };
+}
