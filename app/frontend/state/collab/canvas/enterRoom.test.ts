@@ -12,7 +12,7 @@ function group({ engine }: Person, ...ids: Item[]) {
 }
 
 /** Groups within groups and hidden things, on two layers. */
-function fillCanvas(person: Person) {
+function fillCanvas(person: Person, text: string) {
   const { engine } = person;
   const strokes = [1, 2, 3, 4, 5].map((x) => {
     draw(person, x * 50);
@@ -23,27 +23,28 @@ function fillCanvas(person: Person) {
   engine.setItemVisible(strokes[3]!, 0);
   group(person, hidden, strokes[2]!);
   engine.setLayerVisible(engine.createLayer('Answers'), 0);
-  engine.addRichText('Cell', 0, 0, 24, 0, 0, 0, 1, '');
+  engine.addRichText(text, 0, 0, 24, 0, 0, 0, 1, '');
 }
 
 test.each([
-  ['as a whole', 200],
-  ['item by item', 400],
-])('a drawing that goes to the room %s arrives as its host has it', async (_, status) => {
+  ['as a whole', 200, 'Cell'],
+  ['item by item', 400, 'Cell'],
+  ['item by item, as it is large,', null, 'Cell '.repeat(60_000)],
+])('a drawing that goes to the room %s arrives as its host has it', async (_, status, text) => {
   const people = ['a', 'b'].map(createPerson);
   const [a, b] = people as [Person, Person];
   for (const person of people) await person.start();
-  fillCanvas(a);
+  fillCanvas(a, text);
   await pass(3000);
   const served = vi.fn(async (address: string, init?: RequestInit) =>
-    address.endsWith('/document') && status !== 200 ? new Response('', { status }) : answer(address, init),
+    address.endsWith('/document') && status !== 200 ? new Response('', { status: 400 }) : answer(address, init),
   );
   vi.stubGlobal('fetch', served);
   void a.client.createRoom();
   await pass(1000);
   void b.client.joinRoom(a.room().inviteCode!);
   await pass(1000);
-  expect(served.mock.calls.map(([address]) => address)).toContainEqual(expect.stringMatching(/document$/));
+  expect(served.mock.calls.filter(([address]) => address.endsWith('/document'))).toHaveLength(status ? 1 : 0);
   expect(sheetOf(a).map(({ items }) => items.length)).toEqual([7, 1]);
   expectAlike(people);
 });
