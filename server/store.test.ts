@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, statSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { CbtSitting } from '#/lib/cbt/records';
 import { openDatabase } from './database';
 import { FolderTaken } from './dataFolder';
 import { createStore, openStore, type Store } from './store';
@@ -83,10 +84,15 @@ test('a disk that refuses is told of in words; reading, signing in and staying s
   const store = createStore(database);
   const { call } = await visit('u-bisi', store);
   const before = await call('GET', '/users/profile');
+  const running = await call<CbtSitting>('POST', '/examinations/exam-essay1/start', {});
   database.freeze();
   await expect(call('PUT', '/users/profile', { firstName: 'B' })).rejects.toThrow(/^503 The server can't save/);
   expect(await call('GET', '/users/profile')).toEqual(before);
   await expect(call('POST', '/examinations/exam-motion/start', {})).rejects.toThrow('503');
+  // Whoever reloads the page in the middle of a test comes back to it.
+  expect(await call('POST', '/examinations/exam-essay1/start', {})).toMatchObject({
+    attempt: { id: running.attempt.id },
+  });
   expect(await call('GET', '/examinations/mine')).toMatchObject({ exams: { length: 7 } });
 
   // Somebody new, whose profile comes about by looking at it.

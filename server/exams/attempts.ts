@@ -42,7 +42,7 @@ export function createAttempts({ data, keep, hold }: Store, lived: () => number)
   const secondsLeft = (attempt: StoredAttempt) =>
     attempt.closed ? 0 : Math.max(0, Math.round(msLeft(attempt) / 1000));
 
-  /** The attempt as it is from now on. What comes about by looking `hold`s: nobody is refused a look. */
+  /** The attempt as it is from now on. What comes about by looking `hold`s: nobody is refused a look, or the way back. */
   const change = (attempt: StoredAttempt, changes: Partial<StoredAttempt>, write = keep): StoredAttempt => {
     const changed = { ...attempt, ...changes };
     write({ attempts: { [attempt.id]: changed } });
@@ -173,7 +173,8 @@ export function createAttempts({ data, keep, hold }: Store, lived: () => number)
     start(exam: StoredExam, userId: string, setup: CbtSittingSetup, origin: string): CbtSitting {
       const running = ownOf(exam, userId).find(({ closed }) => !closed);
       const begun = running ?? begin(exam, userId, setup);
-      const attempt = change(begun, { earlierEvents: [...begun.earlierEvents, ...begun.events], events: [] });
+      const earlierEvents = [...begun.earlierEvents, ...begun.events];
+      const attempt = change(begun, { earlierEvents, events: [] }, running ? hold : keep);
       const firstOpen = Math.max(
         0,
         attempt.paper.findIndex(({ id }) => !isAnswered(attempt.answers[id])),
