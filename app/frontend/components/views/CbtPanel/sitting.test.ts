@@ -422,6 +422,19 @@ test('the last result is shown as the server has it now', async () => {
   expect(await seen()).toBe('attempt-motion-1');
   net.isCut = true;
   expect(await seen()).toBe('attempt-motion-1');
+  net.isCut = false;
+
+  const { rank } = getState().result!;
+  const first = store.data.attempts['attempt-motion-1']!;
+  const answers = Object.fromEntries(
+    store.data.exams['exam-motion']!.questions.map(({ id, type, key }) => [
+      id,
+      { ...Object.values(first.answers)[0]!, questionId: id, answer: type === 'multiple_select' ? key : key[0]! },
+    ]),
+  );
+  store.keep({ attempts: { better: { ...first, id: 'better', userId: 'u-musa', answers } } });
+  await seen();
+  expect(getState().result!.rank).toBe(rank + 1);
 
   // Another phone has handed in a later attempt.
   const later = { ...store.data.attempts['attempt-motion-1']!, id: 'later', endsAt: Date.now() };

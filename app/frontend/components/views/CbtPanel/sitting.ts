@@ -333,15 +333,14 @@ export async function openResult(exam: CbtExam): Promise<void> {
   const known = cbtStore.get('results')[examId];
   const kept = known?.attemptId === attemptId ? known : null;
   const isWanted = reset({ phase: 'loading', examId });
-  if (kept && !kept.needsMarking) return show(exam, kept);
+  // Essays may have got their marks meanwhile, and others have handed in: the rank is another one.
+  if (kept) show(exam, kept);
   try {
     const attempt = await cbtAttempt(examId, attemptId);
     if (!isWanted()) return;
     if (attempt.percentage === undefined) return leaveSitting();
     show(exam, attempt);
   } catch (error) {
-    if (!isWanted()) return;
-    if (kept) show(exam, kept);
-    else fail(error);
+    if (isWanted() && !kept) fail(error);
   }
 }
