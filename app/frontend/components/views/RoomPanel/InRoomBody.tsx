@@ -9,6 +9,7 @@ import { IconButton } from '#/components/ui/IconButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '#/components/ui/InputGroup';
 import { Text } from '#/components/ui/Text';
 import { DIM, RoomButton } from '#/components/views/RoomControls/RoomButton';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { clipboardSetString } from '#/lib/systemActions';
 import { useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
@@ -35,58 +36,61 @@ export function InRoomBody() {
     if (hands === 0) setHandsOnly(false);
   }, [hands, setHandsOnly]);
   const people = listPeople({ participants, activityAt, localUserId, query, handsOnly });
+  const { scroll, body, keepFieldInView } = useFieldInView();
 
   return (
-    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styled(styles.content)}>
-      <AccessCard />
-      <ClassVideoCard />
-      <ClassCard />
-      <InputGroup size="sm">
-        <InputGroupAddon>
-          <Icon as={searchIcon} size={14} />
-        </InputGroupAddon>
-        <InputGroupInput
-          placeholder="Search people"
-          autoCapitalize="none"
-          autoCorrect={false}
-          returnKeyType="search"
-          value={query}
-          onChangeText={setQuery}
-        />
-      </InputGroup>
-      <View style={styled(styles.peopleHead)}>
-        <Text style={styled([styles.label, styles.grows])}>People with access</Text>
-        {(hands > 0 || handsOnly) && (
-          <Button
-            variant="ghost"
-            size="fit"
-            accessibilityLabel={handsOnly ? 'Show everyone' : `Show raised hands (${hands})`}
-            onPress={() => setHandsOnly(!handsOnly)}
-            style={styled([styles.handToggle, handsOnly && styles.handsOnly])}
-          >
-            <Text>{withSkinTone('👋', tone)}</Text>
-          </Button>
-        )}
-        {isHosting && hands > 0 && (
-          <RoomButton variant="quiet" size="sm" onPress={() => void lowerAllHands()}>
-            Lower all
-          </RoomButton>
-        )}
-        <Text style={styled(styles.count)}>{handsOnly ? hands : participants.length}</Text>
-      </View>
-      <View>
-        {people.map((person) => (
-          <ParticipantRow key={person.userId} person={person} localUserId={localUserId} isHosting={isHosting} />
-        ))}
-        {people.length === 0 && (
-          <Text style={styled(styles.empty)}>
-            {handsOnly
-              ? 'No hands raised.'
-              : query.trim()
-                ? 'No one matches that.'
-                : 'No one has joined yet. Share the code.'}
-          </Text>
-        )}
+    <ScrollView ref={scroll} onLayout={keepFieldInView} keyboardShouldPersistTaps="handled">
+      <View ref={body} collapsable={false} style={styled(styles.content)}>
+        <AccessCard />
+        <ClassVideoCard />
+        <ClassCard />
+        <InputGroup size="sm">
+          <InputGroupAddon>
+            <Icon as={searchIcon} size={14} />
+          </InputGroupAddon>
+          <InputGroupInput
+            placeholder="Search people"
+            autoCapitalize="none"
+            autoCorrect={false}
+            returnKeyType="search"
+            value={query}
+            onChangeText={setQuery}
+          />
+        </InputGroup>
+        <View style={styled(styles.peopleHead)}>
+          <Text style={styled([styles.label, styles.grows])}>People with access</Text>
+          {(hands > 0 || handsOnly) && (
+            <Button
+              variant="ghost"
+              size="fit"
+              accessibilityLabel={handsOnly ? 'Show everyone' : `Show raised hands (${hands})`}
+              onPress={() => setHandsOnly(!handsOnly)}
+              style={styled([styles.handToggle, handsOnly && styles.handsOnly])}
+            >
+              <Text>{withSkinTone('👋', tone)}</Text>
+            </Button>
+          )}
+          {isHosting && hands > 0 && (
+            <RoomButton variant="quiet" size="sm" onPress={() => void lowerAllHands()}>
+              Lower all
+            </RoomButton>
+          )}
+          <Text style={styled(styles.count)}>{handsOnly ? hands : participants.length}</Text>
+        </View>
+        <View>
+          {people.map((person) => (
+            <ParticipantRow key={person.userId} person={person} localUserId={localUserId} isHosting={isHosting} />
+          ))}
+          {people.length === 0 && (
+            <Text style={styled(styles.empty)}>
+              {handsOnly
+                ? 'No hands raised.'
+                : query.trim()
+                  ? 'No one matches that.'
+                  : 'No one has joined yet. Share the code.'}
+            </Text>
+          )}
+        </View>
       </View>
     </ScrollView>
   );

@@ -7,6 +7,7 @@ import { Icon } from '#/components/ui/Icon';
 import { Input } from '#/components/ui/Input';
 import { Text } from '#/components/ui/Text';
 import { RoomButton } from '#/components/views/RoomControls/RoomButton';
+import { useFieldInView } from '#/components/views/SideBar/useFieldInView';
 import { useEngine, useVynBoolState, useVynStringState } from '#/native-package';
 import { useCollab } from '#/state/collab/CollabProvider';
 import { useCollabStore } from '#/state/collab/collabStore';
@@ -26,27 +27,30 @@ export function PreRoomBody({ onClose }: { onClose(): void }) {
   const isGuest = useAuth().user?.isAnonymous ?? false;
   const isConnecting = status === 'connecting' || status === 'reconnecting';
   const isBlocked = isConnecting || isGuest;
+  const { scroll, body, keepFieldInView } = useFieldInView();
   return (
-    <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styled(styles.content)}>
-      <View style={styled(styles.head)}>
-        <Text style={styled(styles.heading)}>Go live</Text>
-        <Text style={styled(styles.copy)}>Draw with others in real time. Only people with your code can get in.</Text>
+    <ScrollView ref={scroll} onLayout={keepFieldInView} keyboardShouldPersistTaps="handled">
+      <View ref={body} collapsable={false} style={styled(styles.content)}>
+        <View style={styled(styles.head)}>
+          <Text style={styled(styles.heading)}>Go live</Text>
+          <Text style={styled(styles.copy)}>Draw with others in real time. Only people with your code can get in.</Text>
+        </View>
+        {isConnecting && <Banner text="Connecting to the server, one moment." />}
+        {isGuest && <Banner text="Sign in to go live or join a session. Guests can sketch but not collaborate." />}
+        <StartSession isBlocked={isBlocked} />
+        <View style={styled(styles.divider)}>
+          <View style={styled(styles.line)} />
+          <Text style={styled(styles.copy)}>or</Text>
+          <View style={styled(styles.line)} />
+        </View>
+        <Text style={styled(styles.heading)}>Join a session</Text>
+        <JoinSession isBlocked={isBlocked} onJoined={onClose} />
+        {lastError ? (
+          <Text role="alert" style={styled(styles.error)}>
+            {lastError}
+          </Text>
+        ) : null}
       </View>
-      {isConnecting && <Banner text="Connecting to the server, one moment." />}
-      {isGuest && <Banner text="Sign in to go live or join a session. Guests can sketch but not collaborate." />}
-      <StartSession isBlocked={isBlocked} />
-      <View style={styled(styles.divider)}>
-        <View style={styled(styles.line)} />
-        <Text style={styled(styles.copy)}>or</Text>
-        <View style={styled(styles.line)} />
-      </View>
-      <Text style={styled(styles.heading)}>Join a session</Text>
-      <JoinSession isBlocked={isBlocked} onJoined={onClose} />
-      {lastError ? (
-        <Text role="alert" style={styled(styles.error)}>
-          {lastError}
-        </Text>
-      ) : null}
     </ScrollView>
   );
 }

@@ -1,6 +1,6 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { attachVynStoreKv, setVynValue } from '#/native-package';
+import { attachVynStoreKv, setVynValue, VynKeyboardProvider } from '#/native-package';
 import { collabStore } from '#/state/collab/collabStore';
 import { activeDrawing, createDrawingMeta, drawingStore } from '#/state/drawingStore';
 import { ROOM_OPEN } from '#/state/sidebarDock';
@@ -18,7 +18,13 @@ const onClose = vi.fn();
 
 attachVynStoreKv({ kvGet: async () => null });
 
-const show = () => showInRoom(<RoomPanel openBind={ROOM_OPEN} onClose={onClose} />, client);
+const show = () =>
+  showInRoom(
+    <VynKeyboardProvider>
+      <RoomPanel openBind={ROOM_OPEN} onClose={onClose} />
+    </VynKeyboardProvider>,
+    client,
+  );
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
@@ -30,6 +36,23 @@ beforeEach(() => {
   drawingStore.set('list', []);
   drawingStore.set('activeId', '');
   setVynValue(ROOM_OPEN, 1);
+});
+
+afterEach(async () => {
+  window.vynPhone.keyboard(0, 0);
+  await page.viewport(412, 915);
+});
+
+test.each(['Invite code', 'Search people'])('on a small phone "%s" stands above the keyboard', async (name) => {
+  await page.viewport(320, 568);
+  if (name === 'Search people') enterRoom('me');
+  await show();
+  const field = page.getByPlaceholder(name);
+  await field.click();
+  window.vynPhone.keyboard(250, 50);
+  await expect.poll(() => field.element().getBoundingClientRect().bottom).toBeLessThan(568 - 250);
+  const { x, y, width, height } = field.element().getBoundingClientRect();
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(field.element());
 });
 
 test('a drawing gets its name before it goes live, and a room that does not open says why', async () => {
