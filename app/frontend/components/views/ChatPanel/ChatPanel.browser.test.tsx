@@ -31,6 +31,29 @@ test('a message that did not go comes back to be sent again', async () => {
   expect(client.sendMessage.mock.calls).toEqual([['Hello'], ['Hello']]);
 });
 
+test('a message of which only the answer was lost leaves the field as soon as it is there', async () => {
+  const said = (id: string) => ({
+    id,
+    senderId: 'me',
+    senderName: 'Me',
+    text: 'Hello',
+    sentAt: '2027-01-01T10:00:00Z',
+  });
+  collabStore.getState().addMessage(said('a'));
+  openChatPanel();
+  await show();
+  await userEvent.fill(field(), 'Hello');
+  client.sendMessage.mockRejectedValueOnce(new Error('Not connected'));
+  await send().click();
+  await expect.element(field()).toHaveValue('Hello');
+  collabStore.getState().addMessage(said('b'));
+  await expect.element(field()).toHaveValue('');
+  // Said again on purpose it stays until it is sent.
+  await userEvent.fill(field(), 'Hello');
+  await expect.element(send()).toBeEnabled();
+  await expect.element(field()).toHaveValue('Hello');
+});
+
 test('one message after another is written without touching the field again', async () => {
   openChatPanel();
   await show();
