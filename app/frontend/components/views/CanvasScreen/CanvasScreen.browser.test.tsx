@@ -134,6 +134,20 @@ test('texts are written, opened again untouched, and changed', async () => {
   await expect.poll(texts).toEqual(['Bye']);
 });
 
+test('on the smallest phone the text field stands in sight above the keyboard', async () => {
+  await page.viewport(320, 568);
+  await openScreen();
+  await expect.element(veil).not.toBeInTheDocument();
+  engine().setToolMode(TOOL_MODE.Text);
+  await finger.tap(60, 200);
+  await editorHasFocus();
+  phone.keyboard(253, 0);
+  await expect.poll(() => button('Send').element().getBoundingClientRect().bottom).toBeLessThan(568 - 253);
+  await expect.poll(() => document.activeElement!.getBoundingClientRect().top).toBeGreaterThan(0);
+  phone.keyboard(0, 0);
+  await page.viewport(412, 915);
+});
+
 test('what is selected is grouped, cut, and pasted where the canvas is held', async () => {
   await openScreen();
   await expect.element(veil).not.toBeInTheDocument();

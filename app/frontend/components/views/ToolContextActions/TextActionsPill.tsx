@@ -62,4 +62,4 @@ export const TextActionsPill = memo(
   },
 );
 
-const styles = StyleSheet.create({ tight: { gap: 0 }, tightLine: { marginHorizontal: 0 } });
+const styles = StyleSheet.create({ tight: { gap: 0 }, tightLine: { marginHorizontal: 0, marginVertical: 0 } });
