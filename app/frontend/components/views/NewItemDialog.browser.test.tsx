@@ -50,3 +50,11 @@ test('a deletion waits until its words are typed; a press beside the card only c
   await page.getByRole('button', { name: 'Delete Drawing' }).click();
   expect(onSubmit).toHaveBeenCalledOnce();
 });
+
+test('in a low window the words give way to the field', async () => {
+  await page.viewport(740, 190);
+  await render(dialog({ type: 'rename-folder', id: 'a', name: 'Notes' }));
+  await expect.element(field).toBeInViewport({ ratio: 1 });
+  await expect.element(page.getByRole('button', { name: 'Rename Folder' })).toBeInViewport({ ratio: 1 });
+  await page.viewport(412, 915);
+});

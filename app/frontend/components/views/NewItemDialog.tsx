@@ -154,7 +154,8 @@ const TEXTS: Readonly<Record<ItemDialogMode['type'], { title: string; hint: stri
 const styles = StyleSheet.create({
   card: ({ theme }) => ({ width: 480, alignItems: 'center', padding: theme.spacing['6'], gap: theme.spacing['4'] }),
   centred: { textAlign: 'center' },
-  description: { marginTop: 0, fontSize: 14, lineHeight: 20 },
+  // In a low window it gives way to the field.
+  description: { marginTop: 0, fontSize: 14, lineHeight: 20, flexShrink: 1, minHeight: 0, overflow: 'hidden' },
   phrase: ({ theme }) => ({ textAlign: 'center', fontSize: 14, fontWeight: theme.fontWeight.semibold }),
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   input: ({ theme }) => ({ width: 208, fontFamily: 'monospace', fontSize: theme.fontSize.lg }),
