@@ -43,11 +43,23 @@ test('an SVG shows what the canvas shows, and markup in the drawing stays text',
   engine.selectBrush(mask.id);
   engine.setWidth(30);
   await drag([40, 140], [200, 140], [340, 140]);
-  engine.addRichText('a &lt;script&gt; <b>b\u0002\u000b</b>', 60, 260, 24, 0.5, 0, 0, 1, '"><script>alert(1)</script>');
+  engine.addRichText(
+    'a &lt;script&gt; <b>b\u0002\u000b</b>',
+    60,
+    260,
+    24,
+    0.5,
+    0,
+    0,
+    0.5,
+    '"><script>alert(1)</script>',
+  );
   const svg = await exported(3, 0, 1);
   const page = new DOMParser().parseFromString(new TextDecoder().decode(svg), 'image/svg+xml');
   expect(page.querySelector('parsererror, script')).toBeNull();
   expect(page.querySelectorAll('path').length).toBeGreaterThan(1);
+  // Written as every program knows it.
+  expect(page.querySelector('text')!.getAttribute('fill')).toBe('rgb(128, 0, 0)');
 
   engine.removeItem(engine.peekNextItemId() - 1);
   const drawn = await exported(3, 0, 1);
@@ -58,7 +70,7 @@ test('plain paper goes into an SVG as a rectangle, not as a picture', async () =
   const { engine } = canvas;
   engine.setBackground(1, 0, 0, 0.5);
   const svg = new TextDecoder().decode(await exported(3, 0, 1));
-  expect(svg).toContain('fill="rgb(0 0 127.5)"');
+  expect(svg).toContain('fill="rgb(0,0,128)"');
   expect(svg).not.toContain('<image');
 });
 

@@ -38,6 +38,7 @@ export const coverWith = (width: number, height: number, picture: string) =>
 export async function writeSvg(job: SvgJob): Promise<string> {
   const { content, frame, width, height, inker, paintLeaf } = job;
   const masks: string[] = [];
+  const palette = createPicture(1, 1);
 
   function asPicture(leaf: Leaf): string {
     const box = grow(leaf.bounds, 1);
@@ -72,15 +73,27 @@ export async function writeSvg(job: SvgJob): Promise<string> {
     return recordPaths((context) => inker.paint(context, ink, frame.scale)) ?? asPicture(leaf);
   }
 
+  /** A text's colour as every program knows it, and what makes it faint. */
+  function inkOf(css: string): [color: string, faint: string] {
+    palette.fillStyle = css;
+    // "#1a1a2e" or "rgba(26, 26, 46, 0.5)"
+    const color = String(palette.fillStyle);
+    const [, bytes, opacity] = /^rgba\((.*), (.*)\)$/.exec(color) ?? [];
+    return bytes ? [`rgb(${bytes})`, ` opacity="${opacity}"`] : [color, ''];
+  }
+
   function text(leaf: TextNode | RichTextNode): string {
     const lines = layoutOf(leaf).pieces.map((piece) => {
-      if (piece.formula) return formulaMarkup(piece.formula, piece.x, piece.y, piece.size, piece.color);
+      const [color, faint] = inkOf(piece.color);
+      if (piece.formula) {
+        return `<g${faint}>${formulaMarkup(piece.formula, piece.x, piece.y, piece.size, color)}</g>`;
+      }
       const look = `font-family="${xmlText(piece.family ? `${piece.family}, ` : '')}IBM Plex Sans, system-ui, sans-serif"`;
       const more = `${piece.bold ? ' font-weight="700"' : ''}${piece.italic ? ' font-style="italic"' : ''}${piece.underline ? ' text-decoration="underline"' : ''}`;
       // Where the font is missing, another one is fitted into the same place.
       const fit = `textLength="${round(piece.width)}" lengthAdjust="spacingAndGlyphs"`;
       const place = `x="${round(piece.x)}" y="${round(piece.y)}" font-size="${round(piece.size)}" ${fit}`;
-      return `<text ${place} ${look}${more} fill="${xmlText(piece.color)}" xml:space="preserve">${xmlText(piece.text)}</text>`;
+      return `<text ${place} ${look}${more} fill="${color}"${faint} xml:space="preserve">${xmlText(piece.text)}</text>`;
     });
     return inBox(leaf, lines.join(''));
   }

@@ -1,6 +1,7 @@
 /** What lies under the drawing: paper, and the grid on it. */
 import { BACKGROUND_TYPE } from '#/native-package/engineCodes';
 import { readFile } from '../../files.ts';
+import { bytesOf } from '../brushes/color.ts';
 import { grow, isEmpty } from '../document/geometry.ts';
 import type { Box, Core } from '../model.ts';
 import { applyFrame, type Frame, pixelsToBox, type Rect } from './frame.ts';
@@ -58,10 +59,7 @@ export function createBackdrop(core: Core, onChange: () => void) {
     return isColor ? [r, g, b] : (PAPERS[type] ?? PAPERS[0]);
   }
 
-  function cssOf(background: Core['workspace']['background']) {
-    const [r, g, b] = colorOf(background);
-    return `rgb(${r * 255} ${g * 255} ${b * 255})`;
-  }
+  const cssOf = (background: Core['workspace']['background']) => `rgb(${bytesOf(colorOf(background))})`;
 
   function paintPaper(context: CanvasRenderingContext2D, frame: Frame, { x, y, width, height }: Rect) {
     const { background } = core.workspace;
