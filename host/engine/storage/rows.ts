@@ -61,9 +61,10 @@ export const rows = {
   },
   /** What `work` deletes goes also when the device takes nothing more. */
   makeRoom: (work: () => void) => disk().makeRoom(work),
-  /** Throws while the browser refuses to keep what was written before. */
+  /** Throws while the browser refuses to keep what was written before. What comes as the page leaves is noted elsewhere. */
   mustAccept() {
-    if (refused) throw new Error('The storage of this device takes nothing more');
+    const isLeaving = typeof document !== 'undefined' && document.hidden;
+    if (refused && !isLeaving) throw new Error('The storage of this device takes nothing more');
   },
   /** Writes again what is in memory, after somebody has cleared the browser's data. */
   onCleared(rescue: () => void) {
