@@ -35,13 +35,14 @@ async function type(text: string) {
 
 /** Behind a first word. */
 async function paste(html: string, plain: string) {
-  const give = (event: ClipboardEvent) => {
+  const give = vi.fn((event: ClipboardEvent) => {
     event.preventDefault();
     if (html) event.clipboardData!.setData('text/html', html);
     event.clipboardData!.setData('text/plain', plain);
-  };
+  });
   document.addEventListener('copy', give, { once: true });
-  await userEvent.copy();
+  // On a busy machine the keys may still go to the editor of the test before, a process of its own.
+  await expect.poll(() => userEvent.copy().then(() => give.mock.calls.length)).toBe(1);
   await type('So:');
   await userEvent.paste();
 }
