@@ -52,7 +52,7 @@ export function Toaster({ offset, style, ...options }: ToasterProps) {
   const { insets, width } = usePlivex();
   const store = getToasterStore(id);
   useEffect(() => ToastState.subscribe(store.receive), [store]);
-  const toasts = store.useToaster((state) => state.toasts).filter(({ toasterId }) => toasterId === id);
+  const toasts = store.useToaster((state) => state.toasts);
 
   const fallback = width < 600 ? 16 : 24;
   const sides = { top: fallback, right: fallback, bottom: fallback, left: fallback };

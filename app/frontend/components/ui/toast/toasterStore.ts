@@ -2,6 +2,9 @@ import { create, type PlainStore } from '#/native-package';
 import { type ToastData, type ToastDismissal, type ToastId, ToastState } from './registry';
 
 export const REMOVAL_MS = 200;
+/** A plain toast further back is over before those in front of it, and never comes into view. */
+const MOST_TOASTS = 6;
+const isPlain = ({ type, duration }: ToastData) => !type && !duration;
 
 export interface ToasterState {
   /** Newest first. */
@@ -32,7 +35,7 @@ export interface ToasterStore {
   setInteracting(interacting: boolean): void;
 }
 
-function createToasterStore(): ToasterStore {
+function createToasterStore(toasterId: string | undefined): ToasterStore {
   const useToaster = create<ToasterState>(() => ({
     toasts: [],
     heights: {},
@@ -68,13 +71,21 @@ function createToasterStore(): ToasterStore {
     removals.set(id, setTimeout(finish, REMOVAL_MS));
   };
 
-  const show = (toast: ToastData) =>
-    setState(({ toasts, removing }) => ({
-      toasts: toasts.some(({ id }) => id === toast.id)
-        ? toasts.map((old) => (old.id === toast.id ? toast : old))
-        : [toast, ...toasts],
-      removing: without(removing, toast.id),
-    }));
+  /** Raised, and not shown yet. */
+  const raised: ToastData[] = [];
+  /** All at once: many may come together. */
+  const showRaised = () => {
+    let { toasts, removing, heights } = getState();
+    for (const toast of raised.splice(0)) {
+      const isShown = toasts.some(({ id }) => id === toast.id);
+      toasts = isShown ? toasts.map((old) => (old.id === toast.id ? toast : old)) : [toast, ...toasts];
+      removing = without(removing, toast.id);
+    }
+    const unseen = toasts.filter((toast, index) => index >= MOST_TOASTS && isPlain(toast));
+    for (const { id } of unseen) heights = without(heights, id);
+    setState({ toasts: toasts.filter((toast) => !unseen.includes(toast)), removing, heights });
+    for (const { id } of unseen) ToastState.dismiss(id);
+  };
 
   const dismiss = (id: ToastId) => {
     const toast = getState().toasts.find((shown) => shown.id === id);
@@ -96,10 +107,12 @@ function createToasterStore(): ToasterStore {
           );
         return;
       }
+      if (item.toasterId !== toasterId) return;
       // A toast raised again stays, even when it is leaving or about to.
       clearTimeout(removals.get(id));
       removals.delete(id);
-      setTimeout(() => show(item));
+      if (raised.length === 0) setTimeout(showRaised);
+      raised.push(item);
     },
     setHeight: (id, height) => {
       if (getState().heights[id] !== height) setState(({ heights }) => ({ heights: { ...heights, [id]: height } }));
@@ -112,11 +125,11 @@ function createToasterStore(): ToasterStore {
   };
 }
 
-const stores = new Map<string, ToasterStore>();
+const stores = new Map<string | undefined, ToasterStore>();
 
-/** A toaster's store outlives it. */
-export function getToasterStore(id = 'default'): ToasterStore {
-  const store = stores.get(id) ?? createToasterStore();
+/** A toaster's store outlives it. Without an `id` it holds the toasts that name no toaster. */
+export function getToasterStore(id?: string): ToasterStore {
+  const store = stores.get(id) ?? createToasterStore(id);
   stores.set(id, store);
   return store;
 }
