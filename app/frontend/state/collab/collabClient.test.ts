@@ -224,6 +224,17 @@ test('who asks for the room again after it has ended is not in it any more', asy
   expect(b.room()).toMatchObject({ isInRoom: false, lastError: 'No room has this code.' });
 });
 
+test('a connection that breaks while somebody enters a room is told in words', async () => {
+  const { code } = await openRoom();
+  const b = createPerson('b');
+  await Promise.all([b.client.connect(), pass()]);
+  b.client.joinRoom(code).catch(() => {});
+  await pass(1);
+  b.network.cut();
+  await pass(0);
+  expect(b.room().lastError).toMatch(/^Can't reach the server/);
+});
+
 test('a seat that is not given back at once is asked for again', async () => {
   const { people } = await openRoom('b');
   const [a, b] = people as [(typeof people)[0], (typeof people)[0]];

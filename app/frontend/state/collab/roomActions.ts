@@ -7,7 +7,7 @@ import { type Clock, pause } from '#/lib/time/clock';
 import type { CollabStore } from './collabStore';
 import { hubErrorText } from './hubErrorText';
 import { warn } from './log';
-import type { RoomConnection } from './roomConnection';
+import { OUT_OF_REACH, type RoomConnection } from './roomConnection';
 import type { Seat } from './seat';
 
 /** A server that does not answer must not keep anybody in a room. */
@@ -101,10 +101,12 @@ export function createRoomActions(parts: ActionParts): RoomActions {
       const entering = new CollabHub(await connect(), ownRecords);
       await call(entering, localUserId!, localDisplayName ?? '', localAvatarUrl);
     } catch (error) {
-      setError(hubErrorText(error, fallback));
+      // What the library says of a lost connection helps nobody.
+      const told = connection.isOpen() ? error : new Error(OUT_OF_REACH);
+      setError(hubErrorText(told, fallback));
       // Asked for the room that it is in, this device may have lost its seat there.
       void seat.takeBack();
-      throw error;
+      throw told;
     } finally {
       setJoinInFlight(false);
     }

@@ -14,7 +14,7 @@ export const DEADLINE_MS = 90_000;
  * connection open after all, it closes.
  */
 const LONGEST_TRY_MS = 20_000;
-const OUT_OF_REACH = "Can't reach the server. Check your connection and try again.";
+export const OUT_OF_REACH = "Can't reach the server. Check your connection and try again.";
 
 export interface ConnectionParts {
   store: CollabStore;

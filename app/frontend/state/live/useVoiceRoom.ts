@@ -46,7 +46,9 @@ export function useVoiceRoom(client: Pick<CollabClient, 'hub' | 'setCamera' | 'r
       fetchToken: () => fetchVoiceToken(roomId, userId, displayName),
       onJoined: () => controller.setSpeakerOn(collabStore.getState().isSpeakerOn),
       onFailed(error) {
-        const reason = error instanceof Error && error.message.slice(0, LONGEST_REASON);
+        // What a script engine says of a server out of reach helps nobody.
+        const isTold = error instanceof Error && !(error instanceof TypeError);
+        const reason = isTold && error.message.slice(0, LONGEST_REASON);
         const body = reason || 'Could not connect to the voice room.';
         pushNotification({ kind: 'collab', title: 'Voice unavailable', body });
       },
