@@ -20,7 +20,10 @@ export function TileRail({ chosen, disabled = false, children }: TileRailProps) 
     const { start, width } = view.current;
     const place = chosen * TILE_STEP;
     if (chosen < 0 || width === 0 || (place >= start && place + TILE_STEP <= start + width)) return;
-    rail.current?.scrollTo({ x: Math.max(0, place + TILE_STEP / 2 - width / 2), animated });
+    const x = Math.max(0, place + TILE_STEP / 2 - width / 2);
+    rail.current?.scrollTo({ x, animated });
+    // The rail tells it late, and another tile may be chosen before.
+    view.current.start = x;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: it runs when another tile is chosen
   useEffect(() => showChosen(true), [chosen]);
