@@ -82,8 +82,11 @@ export function VynWheel(props: Props) {
   const columns = useMemo(() => columnsOf(JSON.parse(colors)), [colors]);
 
   useReveal(svg, revealBind, (root, progress) => {
+    const { style } = root as SVGSVGElement;
     writeNatively(() => {
-      (root as SVGSVGElement).style.opacity = String(progress);
+      style.opacity = String(progress);
+      // Its hundreds of shapes would still cost time in each frame.
+      style.visibility = progress > 0 ? '' : 'hidden';
     });
   });
 

@@ -2,7 +2,7 @@ import { Profiler, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
-import { getVynData, getVynValue, setVynData } from '#/native-package';
+import { getVynData, getVynValue, setVynData, setVynValue } from '#/native-package';
 import { StyleProvider } from '#/styling';
 import { appStyleConfig } from '#/styling/theme';
 import { finger, mouse } from '../../../../../host/views/testFinger';
@@ -124,6 +124,16 @@ test('a recent colour is one tap away', async () => {
   await ring('Hue').toHaveAttribute('aria-valuenow', '240');
   expect(picked.mock.calls).toEqual([['#0000ff']]);
   expect(JSON.parse(getVynData('chrome:recentColors'))).toHaveLength(2);
+});
+
+test('a closed marker wheel is not drawn at all', async () => {
+  const { container } = await render(
+    <CopicWheelNative size={400} innerRadius={80} outerRadius={180} revealBind="test:reveal" />,
+  );
+  const isDrawn = () => container.querySelector('text')!.checkVisibility({ visibilityProperty: true });
+  expect(isDrawn()).toBe(false);
+  setVynValue('test:reveal', 0.1);
+  expect(isDrawn()).toBe(true);
 });
 
 test('the marker wheel picks the colour under the finger, however it is turned', async () => {
