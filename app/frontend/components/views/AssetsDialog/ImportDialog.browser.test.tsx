@@ -51,12 +51,24 @@ test('pictures are imported, kept, offered to the room and placed', async () => 
   const names = ['first.png', 'second.png'];
   for (const name of names) await VynFs.writeAsStringAsync(folder + name, PNG, { encoding: 'base64' });
   pickImages.mockResolvedValue(names.map((name) => ({ uri: folder + name, name, width: 1, height: 1 })));
+  // Large photos together would end the app where memory is short.
+  let open = 0;
+  const openAtOnce: number[] = [];
+  const { transcodeImage } = NativeModules.VynFs;
+  vi.spyOn(NativeModules.VynFs, 'transcodeImage').mockImplementation(async (...args) => {
+    open++;
+    openAtOnce.push(open);
+    const isDone = await transcodeImage(...args);
+    open--;
+    return isDone;
+  });
 
   const calls = await openDialog();
   await expect.element(page.getByText('No images yet')).toBeVisible();
   await button('Import image').click();
   await expect.element(button('second.png')).toBeVisible();
   await expect.poll(() => offered).toHaveLength(2);
+  expect(openAtOnce).toEqual([1, 1]);
   const kept = mediaStore.get('media').map(({ uri }) => uri);
   for (const uri of kept) expect(uri).toContain('/media/');
   expect(new Set(offered)).toEqual(new Set(kept));

@@ -17,6 +17,9 @@ async function keepCopy(item: MediaItem, updateMedia: Media['updateMedia']) {
   offerNewMedia({ ...item, ...copy });
 }
 
+/** An open photo takes much memory: each waits for the one before, also for those of an earlier pick. */
+let lastCopy = Promise.resolve();
+
 /** Both tell whether anything was picked. */
 export function useAssetImports() {
   const { addMedia, addDoc, updateMedia } = useMediaStore();
@@ -25,7 +28,9 @@ export function useAssetImports() {
       const { canceled, assets } = await pickImages({ multiple: true });
       if (canceled) return false;
       for (const { uri, width, height, fileName } of assets) {
-        if (uri) void keepCopy(addMedia({ uri, width, height, name: fileName || undefined }), updateMedia);
+        if (!uri) continue;
+        const item = addMedia({ uri, width, height, name: fileName || undefined });
+        lastCopy = lastCopy.then(() => keepCopy(item, updateMedia));
       }
       return true;
     },
