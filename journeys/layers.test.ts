@@ -40,6 +40,13 @@ test('layers are hidden, deleted and brought back, and found so after a reload',
   const first = await pictureOf(page);
   await openLayers(page);
   await button(page, 'New Layer').click();
+  await page.getByText('Layer 2', { exact: true }).waitFor();
+  // Who needs the system's contrast colours sees which one is active, too.
+  await page.emulateMedia({ forcedColors: 'active' });
+  const outlines = () =>
+    page.getByTestId('swipeContent').evaluateAll((rows) => rows.map((row) => getComputedStyle(row).outlineStyle));
+  await expect.poll(outlines).toEqual(['none', 'none', 'solid']);
+  await page.emulateMedia({ forcedColors: 'none' });
   await closeLayers(page);
   await draw(page, LINE);
   const both = await pictureOf(page);

@@ -18,6 +18,9 @@ export function IconButton({ icon, active, size = 'default', tone, style, ...but
   const { side, glyph } = sizes[size];
   return (
     <Button
+      // A browser's readers say the one, a phone's the other.
+      aria-pressed={active}
+      accessibilityState={{ selected: active }}
       {...button}
       variant="ghost"
       size="fit"

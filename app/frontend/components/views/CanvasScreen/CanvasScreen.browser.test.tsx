@@ -155,6 +155,7 @@ test('what is selected is grouped, cut, and pasted where the canvas is held', as
   const ids = [50, 250].map((y) => engine().addRichText('Text', 60, y, 48, 0, 0, 0, 1, ''));
   engine().setToolMode(TOOL_MODE.Select);
   await expect.element(button('Lasso select')).toBeVisible();
+  expect(page.getByRole('button', { pressed: true }).elements()).toEqual([button('Rectangle select').element()]);
   for (const id of ids) engine().selectionAddItem(id);
   await expect.element(page.getByTestId('tcxSelCount')).toHaveTextContent('2');
 

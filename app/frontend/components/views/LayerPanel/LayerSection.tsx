@@ -69,7 +69,7 @@ export const LayerSection = memo(function LayerSection(props: LayerSectionProps)
         <LayerThumb layer={layer} />
       </View>
       <View pointerEvents="box-none" style={styles.copy}>
-        <LayerName layer={layer} onSelect={props.onSelect} onRename={props.onRename}>
+        <LayerName layer={layer} isActive={isActive} onSelect={props.onSelect} onRename={props.onRename}>
           <CountChip count={layer.children.length} />
         </LayerName>
       </View>
@@ -118,8 +118,7 @@ export const isSameLayer = (a: LayerRecord, b: LayerRecord) =>
     a.blend_mode === b.blend_mode &&
     a.children.length === b.children.length);
 
-interface LayerNameProps {
-  layer: LayerRecord;
+interface LayerNameProps extends Pick<LayerSectionProps, 'layer' | 'isActive'> {
   onSelect(): void;
   onRename(name: string): void;
   /** Below the name; makes room while that is written. */
@@ -127,7 +126,7 @@ interface LayerNameProps {
 }
 
 /** A long press renames. */
-function LayerName({ layer, onSelect, onRename, children }: LayerNameProps) {
+function LayerName({ layer, isActive, onSelect, onRename, children }: LayerNameProps) {
   const styled = useStyled();
   const [isEditing, setEditing] = useVynBoolState('views:LayerSection:editing', false);
   const [draft, setDraft] = useVynStringState('views:LayerSection:draftName', layer.name);
@@ -157,7 +156,13 @@ function LayerName({ layer, onSelect, onRename, children }: LayerNameProps) {
   };
   return (
     <>
-      <Pressable onPress={onSelect} onLongPress={edit} style={styles.nameArea}>
+      <Pressable
+        aria-current={isActive || undefined}
+        accessibilityState={{ selected: isActive }}
+        onPress={onSelect}
+        onLongPress={edit}
+        style={styles.nameArea}
+      >
         <Text numberOfLines={1} selectable={false} style={styled([styles.name, !layer.visible && styles.dimmed])}>
           {layer.name}
         </Text>
