@@ -52,7 +52,31 @@ test.each([
   expect({ number: exams.get('number'), token: push.get('token'), cbt: push.get('cbt') }).toEqual(expected);
   expect(exams.get('loading')).toBe(false);
   flushVynStores();
-  expect(disk['store:exams']!.includes('A1')).toBe(id === 'ada');
+  // A guest may be Ada without network.
+  expect(disk['store:exams']!.includes('A1')).toBe(id !== 'ben');
+});
+
+test.each([
+  ['is there again for its owner', ['', 'ada'], 'A1'],
+  ['is gone once another account has signed in', ['', 'ben', 'ada'], ''],
+  ['is gone after a sign-out', ['', 'nobody', 'ada'], ''],
+])('what an account left to a guest %s, in the same run and after each start', async (_, ids, expected) => {
+  for (const startsAnew of [false, true]) {
+    const disk = await adasDisk();
+    let run = await start(disk);
+    for (const id of ids) {
+      if (startsAnew && id !== 'nobody') {
+        vi.resetModules();
+        run = await start(disk);
+      }
+      if (id === 'nobody') run.leaveNothing();
+      else run.setOwner(id);
+      await run.openCanvas();
+      run.flushVynStores();
+      expect(run.exams.get('number')).toBe(id === 'ada' ? expected : '');
+    }
+    vi.resetModules();
+  }
 });
 
 test('what one person loaded is gone after sign-out, also when its saved copy is read only then', async () => {

@@ -1,7 +1,8 @@
 /**
  * Stores of what belongs to the signed-in person: their account, letters, results, marks. Drawings and settings belong to
  * the device. On a shared phone nobody finds what the last one left: these stores are emptied at sign-out and when
- * somebody else signs in, and a saved copy counts only for the person it was saved for.
+ * somebody else signs in, and a saved copy counts only for the person it was saved for. A guest may be that very person,
+ * whose sign-in can't be renewed without network: the copy is put aside until the account is back.
  */
 import { dropFetched } from '#/lib/startup/fetchedValues';
 import { createVynStore, type VynStore } from '#/native-package';
@@ -51,40 +52,59 @@ interface OwnedStoreOptions<D> {
   namesGuests?: boolean;
 }
 
+interface Ownership<D> {
+  ownerId: string;
+  /** What an account left to a guest. */
+  aside: { ownerId: string; values: D } | null;
+}
+
 /** A persisted store for one person's data. Replies of the server go into it only after `rememberOwner` agrees. */
 export function createOwnedStore<D extends object>(
   name: string,
   defaults: D,
-  {
-    withoutOwner = () => defaults,
-    running = [],
-    waitsForOwner = false,
-    namesGuests = false,
-  }: OwnedStoreOptions<D> = {},
+  { withoutOwner, running = [], waitsForOwner = false, namesGuests = false }: OwnedStoreOptions<D> = {},
 ): VynStore<D> {
+  type Owned = D & Ownership<D>;
+  const nobodys: Owned = { ...defaults, ownerId: '', aside: null };
   const ownerId = () => owner || (namesGuests ? 'guest' : '');
-  const pickStored = (stored: Partial<D> & { ownerId?: string }) => {
-    const isTheirs = owner === null || (stored.ownerId ?? '') === ownerId();
-    const picked = isTheirs ? { ...stored } : { ...withoutOwner({ ...defaults, ...stored }), ownerId: ownerId() };
-    for (const key of running) delete picked[key];
-    return picked as Partial<D>;
+  const withoutRunning = <T extends object>(values: T) => {
+    const others: Partial<D> = { ...values };
+    for (const key of running) delete others[key];
+    return others as T;
   };
-  const store = createVynStore(name, { ...defaults, ownerId: '' } as D, { persist: true, pickStored });
-  const ownerStore = store as unknown as VynStore<{ ownerId: string }>;
+
+  /** What `held` becomes when somebody else takes its owner's place. */
+  const handedOver = (held: Owned): Owned => {
+    const { ownerId: former, aside, ...rest } = held;
+    const values = rest as unknown as D;
+    const left = { ...(withoutOwner ? withoutOwner(values) : defaults), ownerId: ownerId() };
+    if (owner) return { ...left, ...(aside?.ownerId === owner && aside.values), aside: null };
+    // What partly stays with the device goes on changing.
+    if (withoutOwner || (isNobody && !waitsForOwner)) return { ...left, aside: null };
+    const isAccounts = former !== '' && former !== 'guest';
+    return { ...left, aside: isAccounts ? { ownerId: former, values: withoutRunning(values) } : aside };
+  };
+
+  const pickStored = (stored: Partial<Owned>) => {
+    const isTheirs = owner === null || (stored.ownerId ?? '') === ownerId();
+    return withoutRunning(isTheirs ? stored : handedOver({ ...nobodys, ...stored }));
+  };
+  const store = createVynStore(name, nobodys, { persist: true, pickStored });
+  const ownerStore = store as unknown as VynStore<Ownership<D>>;
   // Panels are loaded on demand, and their stores are made long after the sign-in.
   if (owner !== null) ownerStore.set('ownerId', ownerId());
-  const keys = Object.keys(defaults) as (keyof D & string)[];
+  const keys = Object.keys(nobodys) as (keyof Owned & string)[];
   stores.add({
     handOver(isSignOut) {
       if (isSignOut && waitsForOwner) return;
       dropFetched(store);
       if (isSignOut || ownerStore.get('ownerId') !== ownerId()) {
-        const values = withoutOwner(Object.fromEntries(keys.map((key) => [key, store.get(key)])) as D);
-        for (const key of keys) store.set(key, values[key]);
+        const next = handedOver(Object.fromEntries(keys.map((key) => [key, store.get(key)])) as Owned);
+        for (const key of keys) store.set(key, next[key]);
       }
       // Always: the saved copy, still unread perhaps, may be somebody else's and is to be written over.
       ownerStore.set('ownerId', ownerId());
     },
   });
-  return store;
+  return store as unknown as VynStore<D>;
 }
