@@ -1,25 +1,27 @@
-/** Bundles the app for Android with Metro and compiles it with Hermes: proof that the sources are plain React Native. */
+/**
+ * Bundles the app for Android with Metro and compiles it with Hermes: proof that the sources are plain React Native.
+ * Given another folder, writes the script there and leaves it as it is, for tests.
+ */
 import { mkdirSync, statSync } from 'node:fs';
 import { root, run, runTool } from './prepare.mjs';
 
-const hermes = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
+const SHIPPED = 'dist/phone';
+const [folder = SHIPPED] = process.argv.slice(2);
 
-mkdirSync(`${root}dist/phone/assets`, { recursive: true });
+mkdirSync(`${root}${folder}/assets`, { recursive: true });
 runTool('@react-native-community/cli/build/bin.js', [
   'bundle',
   '--platform=android',
   '--dev=false',
   '--minify=false',
   '--entry-file=app/frontend/index.ts',
-  '--bundle-output=dist/phone/vyn.js',
-  '--assets-dest=dist/phone/assets',
+  `--bundle-output=${folder}/vyn.js`,
+  `--assets-dest=${folder}/assets`,
 ]);
-run(`node_modules/hermes-compiler/hermesc/${hermes}/hermesc`, [
-  '-emit-binary',
-  '-O',
-  '-w',
-  '-out',
-  'dist/phone/vyn.hbc',
-  'dist/phone/vyn.js',
-]);
-console.log(`Phone bundle: dist/phone/vyn.hbc, ${Math.round(statSync(`${root}dist/phone/vyn.hbc`).size / 1024)} KiB`);
+
+if (folder === SHIPPED) {
+  const hermes = { linux: 'linux64-bin', darwin: 'osx-bin', win32: 'win64-bin' }[process.platform];
+  const [script, compiled] = [`${folder}/vyn.js`, `${folder}/vyn.hbc`];
+  run(`node_modules/hermes-compiler/hermesc/${hermes}/hermesc`, ['-emit-binary', '-O', '-w', '-out', compiled, script]);
+  console.log(`Phone bundle: ${compiled}, ${Math.round(statSync(root + compiled).size / 1024)} KiB`);
+}
