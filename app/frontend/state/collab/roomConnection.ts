@@ -64,6 +64,7 @@ export function createRoomConnection(parts: ConnectionParts) {
     return attempt;
   }
 
+  /** Where one try gets no answer, the next may. */
   async function open(isLastTry = false): Promise<ClientConnection> {
     // One that is still trying to come back would speak for the same person.
     const former = conn;
