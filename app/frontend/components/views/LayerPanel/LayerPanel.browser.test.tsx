@@ -138,23 +138,27 @@ test('checks and what is cut outlive a closed panel and what is drawn meanwhile'
   expect(items().map(({ id }) => id)).toContain(c);
 });
 
-test('a layer is renamed by a long press, but never to nothing', async () => {
+test('a layer is renamed by a long press, but never to nothing, nor by who writes nothing', async () => {
   await open();
-  const rename = async (name: string) => {
+  const write = (name: string) => () => userEvent.fill(page.getByRole('textbox'), name);
+  const rename = async (act: () => unknown) => {
     const { x, y } = label(layers()[0].name).element().getBoundingClientRect();
     await finger.press(x + 5, y + 5);
     await expect.element(page.getByRole('textbox')).toHaveFocus();
     await finger.lift();
-    await userEvent.fill(page.getByRole('textbox'), name);
+    await act();
     await userEvent.keyboard('{Enter}');
     await expect.element(page.getByRole('textbox')).not.toBeInTheDocument();
   };
   await expect.element(label('Layer 1')).toBeVisible();
-  await rename(' Axes ');
+  await rename(write(' Axes '));
   await expect.element(label('Axes')).toBeVisible();
-  await rename('  ');
+  await rename(write('  '));
   await expect.element(label('Axes')).toBeVisible();
-  expect(layers()[0].name).toBe('Axes');
+  // Somebody else in the room does so meanwhile.
+  await rename(() => engine.renameLayer(layers()[0].id, 'Sky'));
+  await expect.element(label('Sky')).toBeVisible();
+  expect(layers()[0].name).toBe('Sky');
 });
 
 test('among thousands of items only the rows in sight are made, under the row of their layer', async () => {

@@ -1,7 +1,7 @@
 import { __iconData as downIcon } from 'lucide-react-native/icons/chevron-down';
 import { __iconData as rightIcon } from 'lucide-react-native/icons/chevron-right';
 import { __iconData as pasteIcon } from 'lucide-react-native/icons/clipboard-paste';
-import { memo, type ReactNode } from 'react';
+import { memo, type ReactNode, useRef } from 'react';
 import { Pressable, View } from 'react-native';
 import { Button } from '#/components/ui/Button';
 import { Checkbox } from '#/components/ui/Checkbox';
@@ -130,11 +130,13 @@ function LayerName({ layer, isActive, onSelect, onRename, children }: LayerNameP
   const styled = useStyled();
   const [isEditing, setEditing] = useVynBoolState('views:LayerSection:editing', false);
   const [draft, setDraft] = useVynStringState('views:LayerSection:draftName', layer.name);
+  /** With which the writing began: somebody else may rename the layer meanwhile. */
+  const first = useRef(layer.name);
   if (isEditing) {
     const commit = () => {
       setEditing(false);
       const name = draft.trim();
-      if (name && name !== layer.name) onRename(name);
+      if (name && name !== first.current) onRename(name);
     };
     // Submitting ends with a blur.
     return (
@@ -151,6 +153,7 @@ function LayerName({ layer, isActive, onSelect, onRename, children }: LayerNameP
     );
   }
   const edit = () => {
+    first.current = layer.name;
     setDraft(layer.name);
     setEditing(true);
   };
