@@ -144,14 +144,14 @@ test('a score typed last is saved when one leaves, but never for a subject that 
     'DELETE /results/r2': gone.answer,
   });
   await open('enrollment');
-  await page.getByLabelText('Score in Biology').fill('101');
+  await page.getByLabelText('Score in Biology').fill('99');
   server.asked();
   await button('Remove Biology').click();
   // While the server takes its time, one goes on.
   await page.getByLabelText('Score in Physics').fill('60');
   gone.give({});
   await expect.element(button('Remove Biology')).not.toBeInTheDocument();
-  await expect.element(page.getByText('A UTME subject score is 0 to 100')).not.toBeInTheDocument();
+  expect(bodies()).toEqual([]);
   await cleanup();
   await expect.poll(bodies).toEqual([expect.stringContaining('"score":60')]);
 });
