@@ -233,6 +233,8 @@ test.each<[string, (person: Person) => Promise<unknown>]>([
   await add(b!);
   await pass(2000);
   expect(b!.notices()[0]).toContain(`Image not shared: ${reason}`);
+  draw(a!, 50);
+  await pass(2000);
   expect([imagesOf(b!).length, imagesOf(a!).length]).toEqual([1, 0]);
 });
 

@@ -57,9 +57,13 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
     if (shared === undefined || !lacking.has(wire)) return;
     lacking.delete(wire);
     tell();
-    const item = describe(items.localOf(wire) ?? 0, wire) as WireImage | null;
+    const local = items.localOf(wire) ?? 0;
+    const item = describe(local, wire) as WireImage | null;
     if (item && shared) send((hub) => hub.sendStroke({ ...item, src: shared }));
-    else if (item) send((hub) => hub.removeStrokes([wire]));
+    else if (item) {
+      send((hub) => hub.removeStrokes([wire]));
+      canvas.keepHere(local);
+    }
   }
 
   function hearOf({ id, src, pending }: WireImage) {

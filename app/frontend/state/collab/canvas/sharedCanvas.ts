@@ -5,6 +5,7 @@ import type { CollabHub } from '#/lib/collab/hub';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { orderMembers, RoomTree } from '#/lib/collab/roomTree';
 import type { WireGroup } from '#/lib/collab/wire';
+import { genWireId } from '#/lib/collab/wireId';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import type { LayerItem, LayerRecord, VynEngine } from '#/native-package';
 import type { CollabStore } from '../collabStore';
@@ -24,7 +25,7 @@ export type SharedCanvas = ReturnType<typeof createSharedCanvas>;
 export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
   const items = createWires((local, wire) => getEngine()?.setItemCollabId?.(local, wire));
   const layers = createWires((local, wire) => getEngine()?.setLayerCollabId?.(local, wire));
-  /** On the canvas, but not in the room yet: what somebody is drawing or typing, and whether that is the user. */
+  /** On the canvas, but not in the room: what somebody draws or types, or can't share, and whether that is the user. */
   const drafts = new Map<string, boolean>();
   /** Own changes that are part of `room`. */
   const confirmed = new WeakSet<OwnRecord>();
@@ -203,6 +204,14 @@ export function createSharedCanvas({ store, getEngine, getHub }: CanvasParts) {
       for (const record of ownRecords()) if (record.seq !== null && record.seq < seq) confirm(record);
     },
     settle,
+    /** The room can't have the item, and has removed its name: it stays on this canvas under a new one. */
+    keepHere(local: number) {
+      items.forget(local);
+      const name = genWireId();
+      items.record(local, name);
+      drafts.set(name, true);
+      shown = readTree();
+    },
     getEngine,
     getHub,
     store,
