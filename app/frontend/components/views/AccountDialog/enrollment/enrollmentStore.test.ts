@@ -98,6 +98,11 @@ test('results are sent whole, and the list follows the server', async () => {
     `POST /results {${value},"score":0,${exam}}`,
   ]);
   expect(enrollmentStore.get('results').e1!.map(({ score }) => score)).toEqual([70, 50]);
+  server.answers['DELETE /results/r1'] = refuse(500);
+  await expect(deleteResult('e1', 'r1')).rejects.toThrow();
+  expect(ids()).toEqual(['r1', 'r2']);
+  // An earlier try has removed it, and its answer got lost.
+  server.answers['DELETE /results/r1'] = refuse(404);
   await deleteResult('e1', 'r1');
   expect(ids()).toEqual(['r2']);
   server.answers['DELETE /institutions/choices/1'] = refuse(500);

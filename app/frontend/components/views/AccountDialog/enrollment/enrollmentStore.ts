@@ -162,7 +162,10 @@ export async function deleteResult(enrollmentId: string, resultId: string): Prom
   const isForOwner = rememberOwner();
   leaving.add(resultId);
   try {
-    await send('DELETE', `/results/${pathPart(resultId)}`);
+    await send('DELETE', `/results/${pathPart(resultId)}`).catch((failure) => {
+      // It has gone already: the answer to an earlier try got lost, or another device was first.
+      if (!(failure instanceof ApiError && failure.status === 404)) throw failure;
+    });
     changeResults(enrollmentId, isForOwner, (rows) => rows.filter(({ id }) => id !== resultId));
   } finally {
     leaving.delete(resultId);
