@@ -89,7 +89,8 @@ export function installNativeSide(script: Any, { stored, locate }: PhoneSetup) {
   };
 
   Object.assign(script, timers.globals, {
-    console: withDefault({}, nothing),
+    // React Native takes what is told to "error" for an exception.
+    console: { log: nothing, info: nothing, warn: nothing, error: nothing, debug: nothing },
     TextEncoder: class {
       encode = (text: string) => script.Uint8Array.from(Buffer.from(text));
     },
