@@ -95,14 +95,15 @@ test('the preview is saved as it is, and the next time the canvas as it is then'
 test('until the share sheet has come a second press shares nothing more', async () => {
   engine.finish();
   await previewIsDone();
-  const { x, y, width, height } = saveButton().element().getBoundingClientRect();
-  const isBare = () =>
-    saveButton()
-      .element()
-      .contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  const isBare = () => {
+    const button = saveButton().element();
+    const { x, y, width, height } = button.getBoundingClientRect();
+    return button.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  };
   const atSharing = vi.fn();
   shareFile.mockImplementation(async () => void setTimeout(() => atSharing(isBare())));
-  expect(isBare()).toBe(true);
+  // The dialog may be on its way still, and the last test's press guarded.
+  await expect.poll(isBare).toBe(true);
   await save();
   await expect.poll(() => atSharing.mock.calls).toEqual([[false]]);
   await expect.poll(isBare).toBe(true);
