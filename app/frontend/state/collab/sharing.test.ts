@@ -181,6 +181,17 @@ test('a colour filter set while the picture is on its way to the room is the sam
   expect(filters[0]).toBe(filters[1]);
 });
 
+test('a picture placed while somebody else draws is there for all', async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  const file = await keepFile(b, 'photo.png');
+  b.network.delayMs = 50;
+  place(b, file);
+  // It comes before the room's answer to the picture.
+  draw(a, 50);
+  await pass(1000);
+  expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE)]);
+});
+
 test('a picture placed without a connection is there for all after it', async () => {
   const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
   const file = await keepFile(b, 'photo.png');

@@ -129,8 +129,8 @@ export function createCanvasSync({
       }
       dropDrafts(engine, change);
       arrange(canvas.room, change);
-      shipping.pictures.hear(change);
       canvas.settle();
+      shipping.pictures.hear(change);
     });
   }
 

@@ -101,9 +101,10 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
       const { localUserId, hostId } = store.getState();
       for (const id of lacking) if (localUserId === hostId || look(id)?.owner === localUserId) void upload(id);
     },
+    /** Once the canvas shows it: the room may not know yet what was placed here. */
     hear(change: RoomChange) {
       for (const item of writtenItems(change)) if (item.kind === 'image') hearOf(item);
-      drop([...lacking].filter((id) => !canvas.room.has(id)));
+      drop([...lacking].filter((id) => !items.localOf(id)));
     },
     drop,
     reset() {
