@@ -107,6 +107,21 @@ test('a drawing with photos is there at once, and they follow one after another,
   expect([b.gallery.mediaStore.get('media').length, downloads.length, new Set(downloads).size]).toEqual([4, 5, 4]);
 });
 
+test('the next session on a drawing with photos finds them where they were uploaded', async () => {
+  const { a, b, uploads } = await openBoard();
+  await pass(4 * UPLOAD_MS);
+  for (const person of [b, a]) {
+    void person.client.leaveRoom();
+    await pass(3000);
+  }
+  void a.client.createRoom();
+  await pass(1000);
+  void b.client.joinRoom(a.room().inviteCode!);
+  await pass(1000);
+  expect(sourcesOf(b)).toEqual(allThere);
+  expect(uploads).toEqual([1, 2, 3, 4]);
+});
+
 const BOARD = ['Layer 1', 5];
 
 test.each<[string, number[], layers: unknown[], (host: Person) => unknown]>([

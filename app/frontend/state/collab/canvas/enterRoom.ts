@@ -113,7 +113,8 @@ export function createEntering(parts: Parts) {
     const sources = items.flatMap((item) => (item.kind === 'image' && item.src) || []);
     // Only that file can bring pictures that have none of their own.
     if (sources.some((source) => /^(kv|data|blob):/i.test(source))) return false;
-    return sources.some((source) => !images.sharedSource(source)) || JSON.stringify(items).length > MOST_CHARACTERS;
+    const isFile = (source: string) => images.sharedSource(source) !== source;
+    return sources.some(isFile) || JSON.stringify(items).length > MOST_CHARACTERS;
   }
 
   async function uploadItems(items: readonly WireItem[]) {
