@@ -162,12 +162,22 @@ test.each<[string, number[], layers: unknown[], (host: Person) => unknown]>([
   expect([a, b].map((person) => person.room().picturesUnderWay)).toEqual([0, 0]);
 });
 
-test("a guest's photo arrives, though their app starts again while it is on its way", async () => {
+test.each<[string, (host: Person, guest: Person) => unknown]>([
+  ['start the app again', (_, guest) => guest.start(() => keepFile(guest, 'photo.png'))],
+  [
+    'leave, and come back',
+    async (host, guest) => {
+      void guest.client.leaveRoom();
+      await pass(UPLOAD_MS);
+      void guest.client.joinRoom(host.room().inviteCode!);
+    },
+  ],
+])("a guest's photo arrives, though they %s while it is on its way", async (_, interrupt) => {
   const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
   watchLine();
   place(b, await keepFile(b, 'photo.png'));
   await pass(6000);
-  await b.start(() => keepFile(b, 'photo.png'));
+  await interrupt(a, b);
   await pass(2 * UPLOAD_MS);
   expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE)]);
 });

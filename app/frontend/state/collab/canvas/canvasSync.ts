@@ -244,6 +244,7 @@ export function createCanvasSync({
         drawings.refill(engine);
       },
       leave(engine) {
+        contents.keepPictures(engine);
         const isGone = drawings.leave?.(engine) ?? false;
         if (isGone) live.leaveStroke();
         return isGone;

@@ -137,7 +137,7 @@ function placeOwn(engine: VynEngine, { x, y, width, height, rotation = 0, opacit
 export function createContents(canvas: SharedCanvas) {
   const { items, drafts, store } = canvas;
   /** Where the pictures of this device lie, by the wire ids of their items. */
-  let ownPictures = new Map<string, string>();
+  const ownPictures = new Map<string, string>();
 
   function addPicture(engine: VynEngine, item: WireItem): number | undefined {
     if (item.kind !== 'image') return undefined;
@@ -199,11 +199,10 @@ export function createContents(canvas: SharedCanvas) {
       for (const id of isShape ? canvas.room.leaves(known) : known) putBeneath(engine, change, id, own);
     },
     takeBack,
-    /** Before the canvas is emptied: what comes back need not be fetched. */
+    /** Before the canvas is emptied: what comes back need not be fetched, and may be yet to be uploaded. */
     keepPictures(engine: VynEngine) {
       const all: DocumentItem[] = attempt(() => JSON.parse(engine.getAllStrokesPayload?.() || '[]')) ?? [];
-      const own = all.flatMap((item) => (item.kind === 'image' && liesHere(item.src) ? item : []));
-      ownPictures = new Map(own.map(({ id, src }) => [id, src]));
+      for (const item of all) if (item.kind === 'image' && liesHere(item.src)) ownPictures.set(item.id, item.src);
     },
     /** Makes own changes anew on a canvas that has lost them, as far as they are about items that `isLost` names. */
     makeAgain(engine: VynEngine, own: readonly RoomChange[], isLost: (id: string) => boolean) {
