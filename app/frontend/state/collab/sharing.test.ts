@@ -169,6 +169,8 @@ test.each<[string, (host: Person, guest: Person) => unknown]>([
     async (host, guest) => {
       void guest.client.leaveRoom();
       await pass(UPLOAD_MS);
+      // Nobody waits for it meanwhile.
+      expect(host.room().picturesUnderWay).toBe(0);
       void guest.client.joinRoom(host.room().inviteCode!);
     },
   ],

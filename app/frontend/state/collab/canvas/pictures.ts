@@ -39,10 +39,15 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
   const look = (wire: string) => read(items.localOf(wire) ?? 0);
   const sourceOf = (wire: string) => look(wire)?.src as string | undefined;
 
+  /** Nobody waits for the pictures of those who have left. They bring them when they come back. */
   function tell() {
-    const picturesUnderWay = lacking.size + coming.size;
+    const here = new Set(store.getState().participants.map(({ userId }) => userId));
+    const picturesUnderWay = [...lacking].filter((id) => here.has(look(id)?.owner as string)).length + coming.size;
     if (store.getState().picturesUnderWay !== picturesUnderWay) store.setState({ picturesUnderWay });
   }
+  store.subscribe(({ participants }, before) => {
+    if (participants !== before.participants) tell();
+  });
 
   async function upload(wire: string) {
     const src = sourceOf(wire);
