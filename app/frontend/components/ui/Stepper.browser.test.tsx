@@ -33,6 +33,10 @@ test('the stepper moves along the allowed values, and takes the nearest to what 
   await expect.element(field).toHaveValue('10');
   await userEvent.click(more);
   await expect.element(more).toBeDisabled();
+  // On a phone the next press leaves the field its focus.
+  await userEvent.fill(field, '9');
+  await expect.element(field).toHaveValue('9');
+  expect(changed).toHaveBeenLastCalledWith(10);
   await userEvent.fill(field, '4 or so');
   await userEvent.keyboard('{Enter}');
   await expect.element(field).toHaveValue('5');

@@ -1,6 +1,6 @@
 import { __iconData as minusIcon } from 'lucide-react-native/icons/minus';
 import { __iconData as plusIcon } from 'lucide-react-native/icons/plus';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { clampStepperValue } from '#/lib/cbt/subjectRules';
 import { StyleSheet, useStyled } from '#/styling';
@@ -33,23 +33,29 @@ export function Stepper({
   testID,
 }: StepperProps) {
   const styled = useStyled();
-  const [text, setText] = useState(String(value));
-  useEffect(() => setText(String(value)), [value]);
+  /** What is typed, and the number before that, until the field is left. */
+  const [typing, setTyping] = useState<{ text: string; before: number } | null>(null);
   const rules = { min, max, allowed };
   const values = allowed?.length ? [...new Set(allowed)].sort((a, b) => a - b) : null;
   const low = values?.[0] ?? min;
   const high = values?.at(-1) ?? max;
 
   const press = (way: 1 | -1) => {
+    setTyping(null);
     if (!values) return onChange(clampStepperValue(value + way * step, rules));
     const at = values.indexOf(clampStepperValue(value, rules)) + way;
     onChange(values[Math.min(Math.max(0, at), values.length - 1)]!);
   };
-  const commit = () => {
+  // It counts at once: on a phone the next press takes no focus from the field.
+  const type = (text: string) => {
+    const { before } = typing ?? { before: value };
+    setTyping({ text, before });
     const typed = Number.parseInt(text.replace(/[^\d-]/g, ''), 10);
-    const next = clampStepperValue(Number.isNaN(typed) ? value : typed, rules);
-    setText(String(next));
-    onChange(next);
+    onChange(clampStepperValue(Number.isNaN(typed) ? before : typed, rules));
+  };
+  const leave = () => {
+    setTyping(null);
+    onChange(clampStepperValue(value, rules));
   };
   const part = (name: string) => testID && `${testID}-${name}`;
 
@@ -66,10 +72,10 @@ export function Stepper({
       />
       <Input
         size="sm"
-        value={text}
-        onChangeText={setText}
+        value={typing?.text ?? String(value)}
+        onChangeText={type}
         // The return key leaves the field, too.
-        onBlur={commit}
+        onBlur={leave}
         editable={!disabled}
         keyboardType="number-pad"
         returnKeyType="done"
