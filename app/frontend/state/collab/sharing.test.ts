@@ -184,6 +184,20 @@ test.each<[string, (host: Person, guest: Person) => unknown]>([
   expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE)]);
 });
 
+test("a guest's photo on its way outlives a fault of the host's canvas, whatever the host then undoes", async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  watchLine();
+  place(b, await keepFile(b, 'photo.png'));
+  await pass(1000);
+  a.app.fault();
+  await pass(1000);
+  draw(a, 50);
+  await pass();
+  a.engine.undoLayerOp!();
+  await pass(2 * UPLOAD_MS);
+  expect([sourcesOf(a), imagesOf(b).length]).toEqual([[expect.stringMatching(FILE)], 1]);
+});
+
 test('a photo that is removed before its turn is not uploaded', async () => {
   const { a, b, uploads } = await openBoard();
   const { lid } = JSON.parse(a.engine.getAllStrokesPayload!()).findLast(({ src }: { src?: string }) =>

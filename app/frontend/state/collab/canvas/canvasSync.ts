@@ -354,6 +354,9 @@ export function createCanvasSync({
       layers.clear();
       for (const { wire, now } of named) layers.record(now, wire);
       canvas.readAgain();
+      const want = canvas.expected();
+      // The place of a picture that is yet to come can't be restored. Missing here, it would soon be removed for all.
+      if (want.layers.flatMap(want.within).some((id) => !canvas.shown.has(id))) entering.refill();
     },
     /** From the engine's events. */
     onEvent(name: EngineEventName, text: string) {

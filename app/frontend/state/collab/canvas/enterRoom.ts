@@ -150,6 +150,11 @@ export function createEntering(parts: Parts) {
     });
   }
 
+  function refill() {
+    isAstray = true;
+    reload();
+  }
+
   /** Room and canvas get what they still lack. */
   function complete() {
     // Only then is it known which pictures the room has from an earlier run of the app.
@@ -225,10 +230,7 @@ export function createEntering(parts: Parts) {
       }
       complete();
     },
-    onRecordRefused() {
-      isAstray = true;
-      reload();
-    },
+    onRecordRefused: refill,
   };
 
   store.subscribe(({ roomId }, { roomId: before }) => {
@@ -241,6 +243,7 @@ export function createEntering(parts: Parts) {
 
   return {
     handlers,
+    refill,
     hear(change: RoomChange) {
       if (canvas.isCatchingUp) past.hear(change);
     },
