@@ -185,7 +185,7 @@ test('a double tap removes one subject, not the next one as well', async () => {
   await expect.element(button('Remove Biology')).not.toBeInTheDocument();
 });
 
-test("a pending record's form begins with the record's own values", async () => {
+test("a pending record's form begins with the record's own values, and keeps what is typed during a save", async () => {
   const waec = record({
     type: 'waec',
     status: 'Pending',
@@ -193,10 +193,19 @@ test("a pending record's form begins with the record's own values", async () => 
     examType: 'Nov/Dec',
     examinationNumber: 'W1',
   });
-  Object.assign(server.answers, { 'GET /enrollment': [waec], 'GET /results/enrollment/e1': [] });
+  const saved = later<unknown>();
+  Object.assign(server.answers, {
+    'GET /enrollment': [waec],
+    'GET /results/enrollment/e1': [],
+    'POST /enrollment/waec': saved.answer,
+  });
   await open('enrollment');
   await button('Save WAEC details').click();
+  const number = page.getByLabelText('Examination number');
+  await number.fill('W2');
+  saved.give(null);
   await expect.element(page.getByText('WAEC details saved')).toBeVisible();
+  await expect.element(number).toHaveValue('W2');
   const sent = { examinationNumber: 'W1', examYear: '2020', examType: 'Nov/Dec', status: 'active' };
   expect(bodies().map((body) => JSON.parse(body))).toEqual([sent]);
 });

@@ -10,7 +10,7 @@ import { updateProfile, useAccountError, useAccountLoading, useAccountProfile } 
 import { Card, Field, Grid, Hint, SelectField, Stat, sh } from './blocks';
 import { draftOf, FIELD_CARDS, type ProfileDraft, readForm } from './profileForm';
 import { tell } from './tell';
-import { displayName, formatDate } from './texts';
+import { displayName, formatDate, withoutSaved } from './texts';
 
 const GENDERS = [
   { value: 'male', label: 'Male' },
@@ -89,9 +89,8 @@ function ProfileForm() {
     }
     const isEmpty = Object.keys(form.patch).length === 0;
     setSaving(true);
-    // What is typed while this runs is not saved by it.
     if (isEmpty || (await tell(updateProfile(form.patch), { done: 'Profile saved' }))) {
-      setTyped((now) => Object.fromEntries(Object.entries(now).filter(([key, text]) => text !== draft[key])));
+      setTyped((now) => withoutSaved(now, draft));
     }
     setSaving(false);
   };

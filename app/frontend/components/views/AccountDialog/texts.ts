@@ -13,3 +13,7 @@ export function formatDate(value: string | number | null | undefined): string {
   const date = value ? new Date(value) : null;
   return date && !Number.isNaN(date.getTime()) ? DATE.format(date) : '—';
 }
+
+/** Of a form's fields those whose text isn't saved: one goes on typing while a save is under way. */
+export const withoutSaved = <Form extends object>(typed: Form, saved: Form) =>
+  Object.fromEntries(Object.entries(typed).filter(([key, text]) => text !== saved[key as keyof Form])) as Form;

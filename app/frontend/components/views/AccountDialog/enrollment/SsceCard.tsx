@@ -4,6 +4,7 @@ import { useVynBoolState, useVynJsonState } from '#/native-package';
 import { useStyled } from '#/styling';
 import { Card, Field, Grid, KV, SelectField, sh } from '../blocks';
 import { tell } from '../tell';
+import { withoutSaved } from '../texts';
 import { saveEnrollment, useEnrollmentResults } from './enrollmentStore';
 import { RemoveButton, SaveButton } from './examButtons';
 import { EXAM_YEARS, SSCE_SUBJECTS } from './exams';
@@ -51,7 +52,9 @@ export function SsceCard({ type, e }: SsceCardProps) {
   const save = async () => {
     setSaving(true);
     const record = { [numberKey]: form.number.trim(), examYear: form.year, examType: form.series, status: 'active' };
-    if (await tell(saveEnrollment(type, record), { done: `${title} details saved` })) setTyped({});
+    if (await tell(saveEnrollment(type, record), { done: `${title} details saved` })) {
+      setTyped((now) => withoutSaved(now, form));
+    }
     setSaving(false);
   };
 
