@@ -1,6 +1,8 @@
+import { useLayoutEffect } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { cleanup, render } from 'vitest-browser-react';
+import { Toaster } from '#/components/ui/app/Toast';
 import { DoubleTapGuard } from '#/components/ui/DoubleTapGuard';
 import { PortalHost } from '#/components/ui/Portal';
 import type { EnrollmentRecord } from '#/lib/account/enrollment';
@@ -48,12 +50,25 @@ async function open(tab: AccountTab) {
   );
 }
 
-test('what was said before the dialog closed is not said again when it opens', async () => {
-  const dialog = (open: boolean) => <StyleProvider config={appStyleConfig}>{open && <AccountToaster />}</StyleProvider>;
+/** A field with a text that can't be saved. */
+function LastWord() {
+  useLayoutEffect(() => () => say('Not a score'), []);
+  return null;
+}
+
+test('what was said before the dialog closed is not said again when it opens; what it says in closing is heard', async () => {
+  const dialog = (open: boolean) => (
+    <StyleProvider config={appStyleConfig}>
+      <Toaster />
+      {open && <LastWord />}
+      {open && <AccountToaster />}
+    </StyleProvider>
+  );
   const { rerender } = await render(dialog(true));
   say('Profile saved');
   await expect.element(page.getByText('Profile saved')).toBeVisible();
   await rerender(dialog(false));
+  await expect.element(page.getByText('Not a score')).toBeVisible();
   await rerender(dialog(true));
   await expect.element(page.getByText('Profile saved')).not.toBeInTheDocument();
 });

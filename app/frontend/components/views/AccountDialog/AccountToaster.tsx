@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { Toaster } from '#/components/ui/app/Toast';
 import { toast } from '#/components/ui/toast/toast';
 import { getToasterStore } from '#/components/ui/toast/toasterStore';
@@ -12,7 +12,7 @@ let isShown = false;
 /** Notices within the dialog, which covers those of the app. They lie over its head, where nothing is typed or pressed. */
 export function AccountToaster() {
   const { insets } = usePlivex();
-  useEffect(() => {
+  useLayoutEffect(() => {
     isShown = true;
     return () => {
       isShown = false;
@@ -27,5 +27,8 @@ export function AccountToaster() {
 
 /** A notice where it can be seen, whether the account's screens stand in their dialog or in a panel. */
 export const say = (text: string) =>
-  // Nothing to press: the tabs beneath can be.
-  toast(text, isShown ? { toasterId: ID, dismissible: false } : undefined);
+  // A field that goes away with the dialog speaks while that is closing.
+  queueMicrotask(() => {
+    // Nothing to press: the tabs beneath can be.
+    toast(text, isShown ? { toasterId: ID, dismissible: false } : undefined);
+  });
