@@ -108,7 +108,8 @@ export const recordMethods = {
   },
   ClearCanvas(seat) {
     if (!isHost(seat)) return refuse(seat);
-    forgetStrokes(seat);
-    return append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
+    const stamp = append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
+    forgetStrokes(seat.room);
+    return stamp;
   },
 } satisfies Partial<RoomMethods>;
