@@ -159,6 +159,8 @@ function createSystem({ setTimeout }: Timers, guard: Guard): Record<string, Modu
     DeviceInfo: { getConstants: () => ({ Dimensions: { window: WINDOW, screen: WINDOW } }) },
     ImageLoader: { getSize: async () => ({ width: 300, height: 200 }) },
     NativeMicrotasksCxx: { queueMicrotask: (run) => queueMicrotask(guard(run)) },
+    NativeIdleCallbacksCxx: { requestIdleCallback: (run) => setTimeout(run, 1), cancelIdleCallback: clearTimeout },
+    NativePerformanceCxx: { now: () => performance.now() },
     NativeDOMCxx: {
       measure: (_, tell) => tell(...BOX, 0, 0),
       measureInWindow: (_, tell) => tell(...BOX),
