@@ -131,6 +131,16 @@ test('a room opens, and who joins it draws on the same canvas', async () => {
   expect(JSON.parse(phone.strokes[0]!)).toEqual(points);
 });
 
+test('in a room one reacts while one writes in its chat', async () => {
+  const heard: string[] = [];
+  guest!.on('ReactionReceived', ({ emoji }) => heard.push(emoji));
+  phone.setSlot('ui:chatOpen', 1);
+  await phone.type('Message everyone', 'Hello');
+  await phone.press('React 👍');
+  await phone.until(() => heard.length > 0, 'No reaction arrived: the tap only hid the keyboard');
+  phone.setSlot('ui:chatOpen', 0);
+});
+
 test('in a room voice connects, and the camera shows its picture', async () => {
   const isConnected = () => phone.connections.some(({ connectionState }) => connectionState === 'connected');
   await phone.until(isConnected, 'Voice did not connect');

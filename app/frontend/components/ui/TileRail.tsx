@@ -42,6 +42,7 @@ export function TileRail({ chosen, disabled = false, children }: TileRailProps) 
       scrollEventThrottle={100}
       horizontal
       showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
       scrollEnabled={!disabled}
       style={styled([settingsStyles.tileRailBleed, disabled && styles.faded])}
       contentContainerStyle={styled(settingsStyles.tileRail)}

@@ -28,7 +28,7 @@ export function DocsPanel({ onImport, onPick }: { onImport(): void; onPick: OnPi
     );
   }
   return (
-    <ScrollView style={styled(styles.list)}>
+    <ScrollView keyboardShouldPersistTaps="handled" style={styled(styles.list)}>
       <Accordion type="multiple">
         {newestFirst.map((doc) => (
           <AccordionItem key={doc.id} value={doc.id} style={styled(styles.item)}>
@@ -53,7 +53,7 @@ function Pages({ pages, onPick }: { pages: MediaDoc['pages']; onPick: OnPick }) 
   const styled = useStyled();
   if (pages.length === 0) return <Text style={styled([styles.line, styles.pending])}>Pages not available yet.</Text>;
   return (
-    <ScrollView horizontal contentContainerStyle={styled(styles.pages)}>
+    <ScrollView horizontal keyboardShouldPersistTaps="handled" contentContainerStyle={styled(styles.pages)}>
       {pages.map((page, index) => (
         <Pressable
           key={page.id}

@@ -32,6 +32,7 @@ export function MediaPanel({ onImport, onPick }: PanelProps) {
       data={newestFirst}
       keyExtractor={({ id }) => id}
       numColumns={COLUMNS}
+      keyboardShouldPersistTaps="handled"
       style={styled(styles.grid)}
       renderItem={({ item }) => (
         <Pressable

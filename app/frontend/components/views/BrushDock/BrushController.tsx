@@ -130,6 +130,7 @@ export const BrushController = memo((props: BrushControllerProps) => {
             ref={list}
             horizontal
             showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
             style={styles.list}
             contentContainerStyle={styles.cards}
           >

@@ -30,7 +30,7 @@ export function CollabSettingsPanel({ openBind, onClose }: CollabSettingsPanelPr
       header={<PanelTitles title="Call settings" subtitle="Audio and reactions" />}
     >
       <Once when={isOpen}>
-        <ScrollView contentContainerStyle={styled(styles.content)}>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styled(styles.content)}>
           <AudioSection />
           <View style={styled(styles.rule)} />
           <ReactionsSection />

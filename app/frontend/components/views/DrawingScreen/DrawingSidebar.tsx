@@ -128,7 +128,11 @@ function Rail({ mode, onNewFolder, onOpenSettings, onRequestClose, style }: Draw
           onPress={mode === 'drawer' ? onRequestClose : toggleRail}
         />
       </View>
-      <ScrollView style={styles.places} contentContainerStyle={styles.placesContent}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        style={styles.places}
+        contentContainerStyle={styles.placesContent}
+      >
         {GROUPS.map((each) => (
           <NavRow
             key={each.group}

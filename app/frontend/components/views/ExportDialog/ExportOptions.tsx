@@ -54,7 +54,12 @@ export function ExportOptions({ choices, has, onChoose, endSpace }: ExportOption
     },
   ] as const;
   return (
-    <ScrollView showsVerticalScrollIndicator={false} style={styles.scroll} contentContainerStyle={styled(styles.body)}>
+    <ScrollView
+      showsVerticalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.scroll}
+      contentContainerStyle={styled(styles.body)}
+    >
       <SettingsSection title="Format">
         <CircularPicker options={FORMAT_OPTIONS} value={format} onChange={(next) => onChoose({ format: next })} />
       </SettingsSection>

@@ -80,7 +80,7 @@ export default function InboxDialog({ openBind, onClose }: InboxDialogProps) {
               </EmptyHeader>
             </Empty>
           ) : (
-            <ScrollView showsVerticalScrollIndicator={false} style={styles.list}>
+            <ScrollView showsVerticalScrollIndicator={false} keyboardShouldPersistTaps="handled" style={styles.list}>
               {items.map((item, at) => (
                 <InboxRow key={item.id} item={item} isFirst={at === 0} onPress={() => openItem(item)} />
               ))}

@@ -52,7 +52,11 @@ export function InspectorBody({ config, current, basePath, updateEdit }: Inspect
   );
   const { shapeTextures = [], grainTexture } = config;
   return (
-    <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styled(styles.content)}>
+    <ScrollView
+      showsVerticalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styled(styles.content)}
+    >
       <Section title="Identity">
         <View style={styled(styles.badges)}>
           {badgesOf(config).map((badge) => (

@@ -33,7 +33,12 @@ export function Drawer({ onReact }: { onReact(emoji: string, pageX: number): voi
   return (
     <View style={styles.drawer}>
       <View style={styles.strip}>
-        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.chips}>
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.chips}
+        >
           {REACTIONS.map((base) => (
             <EmojiChip key={base} base={base} tone={tone} onPick={react} />
           ))}
