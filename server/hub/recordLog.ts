@@ -15,8 +15,8 @@ type Entry = {
     payload: CollabEvents[Event];
     /** The items and layers that it is about. */
     ids: string[];
-    /** Who did it; null for what the hub adds to it by itself. */
-    by: string | null;
+    /** Who did it. */
+    by: string;
     at: number;
     /** Uploads have no place in the chain. */
     stamp: RecordStamp | null;
@@ -48,16 +48,16 @@ export const isBehind = (seat: Seat) => seat.catchUp !== null;
 
 type NewEntry = Pick<Entry, 'event' | 'payload' | 'ids' | 'stamp'>;
 
-function keep({ memory, hubState }: Room, by: string | null, entry: NewEntry) {
+function keep({ room: { memory, hubState }, person }: Seat, entry: NewEntry) {
   memory.count += 1;
-  memory.entries.push({ ...entry, by, at: hubState.lived(), order: memory.count } as Entry);
+  memory.entries.push({ ...entry, by: person.id, at: hubState.lived(), order: memory.count } as Entry);
 }
 
 /** Keeps an entry and sends it to everybody else. Who is yet to catch up gets it then. */
 function add(seat: Seat, entry: NewEntry) {
   // First: what can't be written can't be told to anybody who comes later.
   const frame = entryFrame(entry);
-  keep(seat.room, seat.person.id, entry);
+  keep(seat, entry);
   for (const other of seat.room.seats.values()) if (other !== seat && !isBehind(other)) other.connection?.send(frame);
 }
 
@@ -129,8 +129,8 @@ function placesIn(entries: readonly Entry[]): LayerOp[] {
 }
 
 /** Strokes from before a clearing are of no more use to anybody, but for groups that hold something else, too. */
-export function forgetStrokes(room: Room) {
-  const { memory } = room;
+export function forgetStrokes(seat: Seat) {
+  const { memory } = seat.room;
   // Things that stay were moved to places between strokes. Nobody who comes later could find those.
   const isMoved = memory.entries.some((entry) => layerOpsOf(entry).some(({ op }) => op === 'moveItem'));
   const places = isMoved ? placesIn(memory.entries) : [];
@@ -138,10 +138,7 @@ export function forgetStrokes(room: Room) {
   const strokes = new Set(items.flatMap(({ id, kind = 'stroke' }) => (kind === 'stroke' ? id : [])));
   for (const item of items) if (item.kind === 'group') for (const child of item.children) strokes.delete(child);
   memory.entries = memory.entries.flatMap((entry) => narrow(entry, (id) => !strokes.has(id)) ?? []);
-  // Nobody's own, where the clearing stands in the chain: who cleared the canvas while away is told, too.
-  if (places.length > 0) {
-    keep(room, null, { event: 'LayerOpsBatch', payload: { ops: places }, ids: [], stamp: memory.last });
-  }
+  if (places.length > 0) keep(seat, { event: 'LayerOpsBatch', payload: { ops: places }, ids: [], stamp: null });
 }
 
 /** For a room that nobody is in. */

@@ -108,8 +108,8 @@ export const recordMethods = {
   },
   ClearCanvas(seat) {
     if (!isHost(seat)) return refuse(seat);
-    const stamp = append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
-    forgetStrokes(seat.room);
-    return stamp;
+    // Whoever is yet to hear what they missed needs the strokes, too: other things were moved to places between them.
+    if (![...seat.room.seats.values()].some(isBehind)) forgetStrokes(seat);
+    return append(seat, 'ClearCanvas', { senderId: seat.person.id }, []);
   },
 } satisfies Partial<RoomMethods>;
