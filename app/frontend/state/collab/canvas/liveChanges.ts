@@ -83,7 +83,7 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
   function abandon() {
     const id = stroke?.id;
     stop();
-    if (id && canvas.isInRoom()) send((hub) => hub.removeStrokes([id]));
+    if (id && canvas.isInRoom()) takeFromOthers(id);
   }
 
   function end(engine: VynEngine) {
@@ -103,7 +103,12 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
   function dropUnfinished() {
     const id = drawnId;
     drawnId = null;
-    if (id) send((hub) => hub.removeStrokes([id]));
+    if (id) takeFromOthers(id);
+  }
+
+  /** One that a host has changed while it was drawn is an item by now, on this canvas, too. */
+  function takeFromOthers(id: string) {
+    if (!canvas.room.has(id)) send((hub) => hub.removeStrokes([id]));
   }
 
   function showDrags(engine: VynEngine) {
