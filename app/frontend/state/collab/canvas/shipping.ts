@@ -228,6 +228,10 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
     };
     const parents = shown.layers.flatMap((layer) => [...shown.within(layer).filter(shown.isGroup).reverse(), layer]);
     for (const parent of parents) {
+      // All that was in it has been cut: for the room it went with the last of them, before the pieces come into it.
+      const isLost = shown.isGroup(parent) && !want.has(parent) && shown.members(parent).filter(want.has).length > 1;
+      const group = isLost && describe(items.localOf(parent)!, parent);
+      if (group) tell({ method: 'SendStroke', args: [group] });
       if (want.has(parent) || want.layers.includes(parent)) {
         orderMembers(want, shown, parent, { isAside, mayMove: canvas.mayChange, move });
       }
