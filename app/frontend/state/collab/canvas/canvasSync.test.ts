@@ -318,7 +318,7 @@ test('a line that the host changes while somebody is drawing it changes for all,
   expectAlike([a!, b!]);
 });
 
-const FOUND_FAULTS = [107, 126, 131, 152, 214, 263, 272, 275, 5061, 30225, 31025, 32219, 32242];
+const FOUND_FAULTS = [107, 126, 131, 152, 214, 263, 272, 275, 5061, 30225, 31025, 32219, 32242, 33255];
 const SEEDS = [...FOUND_FAULTS, ...Array.from({ length: 150 }, (_, seed) => seed)];
 
 test.each(SEEDS)('nothing diverges, whatever is drawn (%i)', async (seed) => {

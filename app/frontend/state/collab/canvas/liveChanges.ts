@@ -198,7 +198,9 @@ export function createLive(canvas: SharedCanvas, clock: Clock, layerWire: () => 
     },
     /** The record that follows gives it its final look. Whoever has missed the beginning gets the whole stroke now. */
     endStroke(engine: VynEngine, { strokeId, allPoints, senderId }: CollabEvents['StrokeEnded']) {
-      if (canvas.room.has(strokeId)) return;
+      // The user has changed it, and the room is yet to hear of that.
+      const isChanged = items.localOf(strokeId) !== undefined && !drafts.has(strokeId);
+      if (isChanged || canvas.room.has(strokeId)) return;
       const local = engine.peerStrokeEnd?.(strokeId, pointsText(allPoints)) ?? 0;
       if (local > 0 && !items.localOf(strokeId)) addDraft(engine, local, strokeId, senderId);
     },
