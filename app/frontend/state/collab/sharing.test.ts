@@ -184,18 +184,19 @@ test.each<[string, (host: Person, guest: Person) => unknown]>([
   expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE)]);
 });
 
-test("a guest's photo on its way outlives a fault of the host's canvas, whatever the host then undoes", async () => {
+test("a guest's photo on its way outlives a fault of the host's canvas, whatever the host then does at once", async () => {
   const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
   watchLine();
+  const file = await keepFile(a, 'own.png');
   place(b, await keepFile(b, 'photo.png'));
   await pass(1000);
   a.app.fault();
-  await pass(1000);
   draw(a, 50);
-  await pass();
   a.engine.undoLayerOp!();
-  await pass(2 * UPLOAD_MS);
-  expect([sourcesOf(a), imagesOf(b).length]).toEqual([[expect.stringMatching(FILE)], 1]);
+  place(a, file);
+  await pass(3 * UPLOAD_MS);
+  expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE), file.replace('file://', '')]);
+  expect(sourcesOf(b)).toEqual(['/vyn/documents/photo.png', expect.stringMatching(FILE)]);
 });
 
 test('a photo that is removed before its turn is not uploaded', async () => {

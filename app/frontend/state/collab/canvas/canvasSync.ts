@@ -261,6 +261,8 @@ export function createCanvasSync({
         const here = new Set(items.all());
         contents.makeAgain(engine, own, (id) => !here.has(id) || canvas.shown.isGroup(id));
         canvas.settle();
+        // Photos among them are yet to be uploaded.
+        for (const change of own) shipping.pictures.hear(change);
       }),
   });
   const { onRoomRejoined } = handlers;
@@ -355,8 +357,10 @@ export function createCanvasSync({
       for (const { wire, now } of named) layers.record(now, wire);
       canvas.readAgain();
       const want = canvas.expected();
-      // The place of a picture that is yet to come can't be restored. Missing here, it would soon be removed for all.
-      if (want.layers.flatMap(want.within).some((id) => !canvas.shown.has(id))) entering.refill();
+      // The place of a picture that is yet to come can't be restored. Nobody has removed it.
+      const missing = want.layers.flatMap(want.within).filter((id) => !canvas.shown.has(id));
+      for (const id of missing) canvas.room.remove(id);
+      if (missing.length > 0) entering.refill();
     },
     /** From the engine's events. */
     onEvent(name: EngineEventName, text: string) {
