@@ -174,6 +174,18 @@ test.each<[string, (host: Person, guest: Person) => unknown]>([
       void guest.client.joinRoom(host.room().inviteCode!);
     },
   ],
+  [
+    'come back only to the next session',
+    async (host, guest) => {
+      for (const { client } of [guest, host]) {
+        void client.leaveRoom();
+        await pass(1000);
+      }
+      void host.client.createRoom();
+      await pass(1000);
+      void guest.client.joinRoom(host.room().inviteCode!);
+    },
+  ],
 ])("a guest's photo arrives, though they %s while it is on its way", async (_, interrupt) => {
   const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
   watchLine();

@@ -110,7 +110,7 @@ export function createEntering(parts: Parts) {
 
   /** One file with everything in it would keep the others before an empty canvas for minutes. */
   function isTooLarge(items: readonly WireItem[]): boolean {
-    const sources = items.flatMap((item) => (item.kind === 'image' && item.src) || []);
+    const sources = items.flatMap((item) => (item.kind === 'image' ? item.src : []));
     // Only that file can bring pictures that have none of their own.
     if (sources.some((source) => /^(kv|data|blob):/i.test(source))) return false;
     const isFile = (source: string) => images.sharedSource(source) !== source;
@@ -118,11 +118,8 @@ export function createEntering(parts: Parts) {
   }
 
   async function uploadItems(items: readonly WireItem[]) {
-    const placed = items.flatMap((item) => {
-      if (item.kind !== 'image') return item;
-      // Somebody else's picture that never came has no source.
-      return item.src ? pictures.placeOf(item) : [];
-    });
+    // Whose picture has not come yet brings it to the next session.
+    const placed = items.map((item) => (item.kind === 'image' ? pictures.placeOf(item) : item));
     for (const batch of inBatches(placed)) await canvas.getHub()?.uploadCanvasItems(batch);
   }
 
