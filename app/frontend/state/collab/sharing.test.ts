@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import type { DocumentItem } from '#/native-package';
+import { idsOf } from '../../../../host/engine/testKit';
 import { draw, sheetOf } from './canvas/testHands';
 import { createPerson, openRoom, type Person, pass } from './testPeople';
 
@@ -209,6 +210,19 @@ test("a guest's photo on its way outlives a fault of the host's canvas, whatever
   await pass(3 * UPLOAD_MS);
   expect(sourcesOf(a)).toEqual([expect.stringMatching(FILE), file.replace('file://', '')]);
   expect(sourcesOf(b)).toEqual(['/vyn/documents/photo.png', expect.stringMatching(FILE)]);
+});
+
+test("a guest's photo arrives, though the host has removed its place and undone that meanwhile", async () => {
+  const [a, b] = (await openRoom('a', 'b')) as [Person, Person];
+  watchLine();
+  place(b, await keepFile(b, 'photo.png'));
+  await pass(1000);
+  a.engine.removeItem(idsOf(a.engine).at(-1)!);
+  await pass(UPLOAD_MS);
+  expect(imagesOf(b)).toEqual([]);
+  a.engine.undoLayerOp!();
+  await pass(2 * UPLOAD_MS);
+  expect([a, b].map(sourcesOf)).toEqual([[expect.stringMatching(FILE)], ['/vyn/documents/photo.png']]);
 });
 
 test('a photo that is removed before its turn is not uploaded', async () => {

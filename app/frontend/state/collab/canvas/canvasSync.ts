@@ -56,7 +56,10 @@ export function createCanvasSync({
       if (method === 'TextFinalized') shipping.texts.set(args[0], args[1].html);
       if (method === 'TextFinalized' || method === 'TextRemoved') drafts.delete(args[0]);
       // A host may have changed what somebody else is still drawing.
-      if (method === 'SendStroke') drafts.delete(args[0].id);
+      if (method === 'SendStroke') {
+        drafts.delete(args[0].id);
+        contents.keepPicture(args[0]);
+      }
       if (method === 'RemoveStrokes') shipping.pictures.drop(args[0]);
     },
     passed: canvas.confirm,

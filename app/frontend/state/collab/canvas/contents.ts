@@ -139,6 +139,10 @@ export function createContents(canvas: SharedCanvas) {
   /** Where the pictures of this device lie, by the wire ids of their items. */
   const ownPictures = new Map<string, string>();
 
+  function keepPicture(item: WireItem | DocumentItem) {
+    if (item.kind === 'image' && liesHere(item.src)) ownPictures.set(item.id, item.src);
+  }
+
   function addPicture(engine: VynEngine, item: WireItem): number | undefined {
     if (item.kind !== 'image') return undefined;
     const own = ownPictures.get(item.id);
@@ -199,10 +203,11 @@ export function createContents(canvas: SharedCanvas) {
       for (const id of isShape ? canvas.room.leaves(known) : known) putBeneath(engine, change, id, own);
     },
     takeBack,
+    keepPicture,
     /** Before the canvas is emptied: what comes back need not be fetched, and may be yet to be uploaded. */
     keepPictures(engine: VynEngine) {
       const all: DocumentItem[] = attempt(() => JSON.parse(engine.getAllStrokesPayload?.() || '[]')) ?? [];
-      for (const item of all) if (item.kind === 'image' && liesHere(item.src)) ownPictures.set(item.id, item.src);
+      for (const item of all) keepPicture(item);
     },
     /** Makes own changes anew on a canvas that has lost them, as far as they are about items that `isLost` names. */
     makeAgain(engine: VynEngine, own: readonly RoomChange[], isLost: (id: string) => boolean) {

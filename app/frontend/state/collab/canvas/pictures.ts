@@ -72,7 +72,12 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
   }
 
   function hearOf({ id, src, pending }: WireImage) {
-    if (pending) return void lacking.add(id);
+    if (pending) {
+      lacking.add(id);
+      // Somebody has removed the place of a picture that lies here, and brought it back.
+      if (!canvas.isCatchingUp) void upload(id);
+      return;
+    }
     lacking.delete(id);
     const own = sourceOf(id);
     if (own && own !== src) images.remember?.(own, src);

@@ -151,7 +151,8 @@ export function createShipping(canvas: SharedCanvas, images: RoomImages, clock: 
   }
 
   function shipImage(local: number, wire: string, item: WireImage, reads = 1) {
-    if (!item.src) {
+    // Somebody else's has none while it is on its way.
+    if (!item.src && item.owner === store.getState().localUserId) {
       if (reads >= MOST_READS) return;
       const { roomId } = store.getState();
       return void clock.after(SOURCE_MS, () => {
