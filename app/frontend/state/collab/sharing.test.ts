@@ -176,6 +176,15 @@ test.each<[string, (host: Person, guest: Person) => unknown]>([
     },
   ],
   [
+    'leave, start the app again, and come back',
+    async (host, guest) => {
+      void guest.client.leaveRoom();
+      await pass(1000);
+      await guest.start(() => keepFile(guest, 'photo.png'));
+      void guest.client.joinRoom(host.room().inviteCode!);
+    },
+  ],
+  [
     'come back only to the next session',
     async (host, guest) => {
       for (const { client } of [guest, host]) {

@@ -19,7 +19,7 @@ import { offerNewMediaWith } from '#/state/media/mediaStore';
 import { onRecoveryRestored } from '#/state/useEngineRecovery';
 import { createCanvasSync } from './canvas/canvasSync';
 import { returnToRoom } from './canvas/returning';
-import { roomDrawings, sharedNames, uploadRoomDocument } from './canvas/roomDrawings';
+import { roomDrawings, sharedNames, storedItems, uploadRoomDocument } from './canvas/roomDrawings';
 import { COLLAB_ENGINE_READY_SLOT, collabStore } from './collabStore';
 import type { CollabHandlers } from './handlers';
 import {
@@ -45,6 +45,7 @@ export const canvasSync = createCanvasSync({
     sharedSource,
     upload: (source, isWanted) => uploadCollabImage(source, { isWanted, refuse: refuseImage }),
     remember: rememberShared,
+    stored: () => storedItems(getEngine()).catch(() => []),
     fetch: fetchCollabImage,
   },
   names: sharedNames,

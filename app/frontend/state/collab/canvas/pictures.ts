@@ -2,6 +2,7 @@
 import { type RoomChange, writtenItems } from '#/lib/collab/changes';
 import type { CollabHub } from '#/lib/collab/hub';
 import type { WireImage, WireItem } from '#/lib/collab/wire';
+import type { DocumentItem } from '#/native-package';
 import { whenConnected } from '../collabStore';
 import type { SharedCanvas } from './sharedCanvas';
 
@@ -15,6 +16,8 @@ export interface RoomImages {
   upload(source: string, isWanted: () => Promise<boolean>): Promise<string | null | undefined>;
   /** The room has this picture of ours under another name. */
   remember?(source: string, shared: string): void;
+  /** What this device has stored of the drawing. */
+  stored?(): Promise<DocumentItem[]>;
   /** Settles when the picture is here. */
   fetch?(source: string): Promise<unknown>;
 }
@@ -71,6 +74,18 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
     }
   }
 
+  /** Who has left the room, and started the app again, comes back to an empty place of their own. */
+  async function findStored() {
+    for (const item of (await images.stored?.()) ?? []) {
+      if (item.kind !== 'image' || !item.src || !lacking.has(item.id) || sourceOf(item.id)) continue;
+      const local = items.localOf(item.id)!;
+      canvas.apply((engine) => {
+        engine.setItemImageSrc(local, item.src);
+        engine.loadItemImageFile?.(local, item.src);
+      });
+    }
+  }
+
   function hearOf({ id, src, pending }: WireImage) {
     if (pending) {
       lacking.add(id);
@@ -107,9 +122,11 @@ export function createPictures({ canvas, images, read, describe, send }: Parts) 
     },
     upload,
     /** All that lie on this device, also those of an earlier run of the app. */
-    uploadAll() {
+    async uploadAll() {
       const { localUserId, hostId } = store.getState();
-      for (const id of lacking) if (localUserId === hostId || look(id)?.owner === localUserId) void upload(id);
+      const isOwn = (id: string) => look(id)?.owner === localUserId;
+      if ([...lacking].some((id) => isOwn(id) && !sourceOf(id))) await findStored();
+      for (const id of lacking) if (localUserId === hostId || isOwn(id)) void upload(id);
     },
     /** Once the canvas shows it: the room may not know yet what was placed here. */
     hear(change: RoomChange) {

@@ -4,9 +4,10 @@ import { bytesToBase64 } from '#/lib/base64';
 import type { CollabRoom } from '#/lib/collab/wire';
 import { attempt } from '#/lib/drawingDocument/attempt';
 import { readLayers } from '#/lib/drawingDocument/capture';
-import type { VynEngine } from '#/native-package';
+import type { DocumentItem, VynEngine } from '#/native-package';
 import {
   activeDrawing,
+  contentKey,
   drawingStore,
   findDrawing,
   patchDrawings,
@@ -68,6 +69,12 @@ export const roomDrawings: RoomDrawings = {
     return true;
   },
 };
+
+/** Of the open drawing. The canvas may show less. */
+export async function storedItems(engine: VynEngine | null): Promise<DocumentItem[]> {
+  const text = await engine?.kvGet?.(contentKey(drawingStore.get('activeId')));
+  return attempt(() => JSON.parse(JSON.parse(text!).itemsPayloadJson)) ?? [];
+}
 
 export const sharedNames: SharedNames = {
   current: () => activeDrawing() ?? null,
