@@ -224,8 +224,8 @@ export async function expectDrawing(page: Page, { items, picture }: SeenDrawing)
   await expect.poll(async () => difference(page, picture, await pictureOf(page))).toBeLessThan(0.02);
 }
 
-/** The part of the canvas that neither the bars nor notices cover. */
-const SHEET = { x: 0, y: 160, width: 412, height: 560 };
+/** The part of the canvas that neither the bars nor notices cover, a stack of them either. */
+const SHEET = { x: 0, y: 200, width: 412, height: 520 };
 
 /** Once nothing moves there any more. */
 export async function pictureOf(page: Page): Promise<Buffer> {
