@@ -16,7 +16,7 @@ vi.mock('#/components/ui/toast/toast', () => ({
 }));
 
 const answers = vi.hoisted(() => [] as ((reply: Response) => void)[]);
-vi.mock('./time/download', () => ({ download: () => new Promise((answer) => answers.push(answer)) }));
+vi.mock('./download', () => ({ download: () => new Promise((answer) => answers.push(answer)) }));
 
 const own = { id: 'own', name: 'Mine', packName: 'My pack', packId: 'x' };
 const engine = {

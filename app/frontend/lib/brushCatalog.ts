@@ -18,8 +18,8 @@ import {
   type VynEngine,
 } from '#/native-package';
 import shippedManifest from './brushManifest.json';
+import { download } from './download';
 import { API_BASE_URL } from './startup/buildSettings';
-import { download } from './time/download';
 
 interface Downloadable {
   id: string;

@@ -19,7 +19,7 @@ vi.mock('hono/jwt', () => ({
 }));
 
 // Node.js has no `XMLHttpRequest`.
-vi.mock('#/lib/time/download', () => ({ download: (address: string) => fetch(address) }));
+vi.mock('#/lib/download', () => ({ download: (address: string) => fetch(address) }));
 
 interface Server {
   store: Store;

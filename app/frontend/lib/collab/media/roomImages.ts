@@ -1,9 +1,9 @@
 /** Pictures on a shared canvas lie on the server: who adds one uploads it once, everybody else downloads it once. */
 import { API_BASE_URL, ApiError, apiJson } from '#/lib/api';
 import { bytesToBase64 } from '#/lib/base64';
+import { download } from '#/lib/download';
 import type { ImageRecord } from '#/lib/drawingDocument/remoteImages';
 import { pause, systemClock } from '#/lib/time/clock';
-import { download } from '#/lib/time/download';
 import { type VynEngine, VynFs } from '#/native-package';
 import { fnv1a64Hex } from '../chain';
 

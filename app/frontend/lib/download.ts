@@ -1,5 +1,5 @@
 import type { DownloadOptions } from '#/native-package';
-import { withTimeLimit } from './timeLimit';
+import { withTimeLimit } from './time/timeLimit';
 
 const SILENCE_MS = 20_000;
 /** Browsers and phones keep few connections to one server, and its answers need some of them. */
