@@ -1,8 +1,12 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { DocumentItem } from '#/native-package';
 import { createRandom } from '../../../../host/engine/testKit';
 import { draw, editOnce, expectAlike, penUp, type Random } from './canvas/testHands';
-import { hub, openRoom, type Person, pass, restartServer } from './testPeople';
+import { hub, keepFile, openRoom, type Person, pass, place, restartServer } from './testPeople';
+
+/** The marks of the photos that are placed. */
+const PHOTOS = [0, 1, 2, 3, 4];
+const keepPhotos = (person: Person) => Promise.all(PHOTOS.map((mark) => keepFile(person, `${mark}.png`, mark)));
 
 /** What happens to networks, apps, canvases and servers, and people who come and go. */
 const DISTURBANCES: Record<string, (person: Person, others: readonly Person[], random: Random) => unknown> = {
@@ -14,7 +18,7 @@ const DISTURBANCES: Record<string, (person: Person, others: readonly Person[], r
   mendSoon: ({ network }) => Object.assign(network, { isStalled: false, isUp: true }),
   leave: ({ client }) => void client.leaveRoom(),
   makeHost: ({ id }, people, random) => void random.pick(people).client.transferHost(id),
-  endApp: (person) => person.start(),
+  endApp: (person) => person.start(() => keepPhotos(person)),
   endCanvas: ({ app }) => app.fault(),
   endServer: (_, people, random) => random.below(3) === 0 && restartServer(people),
 };
@@ -57,23 +61,36 @@ test.each(SEEDS)('all canvases are alike again, whatever was drawn and whatever 
 const read = (items: string) =>
   (JSON.parse(items) as DocumentItem[]).map(({ lid: _, layerId: __, order: ___, ...item }) => item);
 
+/** Of a stroke and of a photo that is there; none for its empty place. */
+function placeOf(item: ReturnType<typeof read>[number]) {
+  if (item.kind === 'stroke') return item.points[0]!.x;
+  return item.kind === 'image' && item.src ? item.x + item.width / 2 : undefined;
+}
+
 async function storedItems({ app, engine }: Person, drawingId: string) {
   const text = await engine.kvGet!(app.contentKey(drawingId));
   return text ? read(JSON.parse(text).itemsPayloadJson) : [];
 }
 
 test.each(Array.from({ length: 20 }, (_, seed) => seed))(
-  'no finished stroke is lost, whatever broke (%i)',
+  'no finished stroke and no photo is lost, whatever broke (%i)',
   async (seed) => {
     const random = createRandom(seed * 32_452_843 + 5);
     const people = await openRoom('a', 'b', 'c');
     const code = people[0]!.room().inviteCode!;
+    const files = await Promise.all(people.map(keepPhotos));
+    const request = fetch;
+    vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
+      if (address.endsWith('/files/upload')) await new Promise((resolve) => setTimeout(resolve, 10_000));
+      return request(address, init);
+    });
     const drawn: { by: Person; x: number }[] = [];
     for (let step = 0; step < 50; step++) {
       const person = random.pick(people);
       if (random.below(4) > 0) {
         drawn.push({ by: person, x: 1000 + step });
-        draw(person, 1000 + step);
+        if (step % 10 > 0) draw(person, 1000 + step);
+        else place(person, files[people.indexOf(person)]![step / 10]!, 1000 + step);
       } else {
         // An app that ends may take the last moments along.
         await pass(6500);
@@ -85,11 +102,14 @@ test.each(Array.from({ length: 20 }, (_, seed) => seed))(
     for (const { network } of people) Object.assign(network, { isStalled: false, isUp: true });
     await pass(100_000);
     await meetAgain(people, code);
+    await pass(60_000);
     const places = new Map<Person, Set<number>>();
     for (const person of people) {
       const drawings = await Promise.all(person.app.ids().map((id) => storedItems(person, id)));
       const items = [...drawings.flat(), ...read(person.engine.getAllStrokesPayload!())];
-      places.set(person, new Set(items.flatMap((item) => (item.kind === 'stroke' ? item.points[0]!.x : []))));
+      places.set(person, new Set(items.flatMap((item) => placeOf(item) ?? [])));
+      const pictures = read(person.engine.getAllStrokesPayload!()).filter(({ kind }) => kind === 'image');
+      expect([pictures.filter((item) => !placeOf(item)), person.room().picturesUnderWay]).toEqual([[], 0]);
     }
     expect(drawn.filter(({ by, x }) => !places.get(by)!.has(x)).map(({ by, x }) => [by.id, x])).toEqual([]);
   },

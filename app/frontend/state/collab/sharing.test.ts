@@ -4,22 +4,7 @@ import type { OwnRecord } from '#/lib/collab/ownRecords';
 import type { DocumentItem } from '#/native-package';
 import { idsOf } from '../../../../host/engine/testKit';
 import { draw, sheetOf } from './canvas/testHands';
-import { createPerson, openRoom, type Person, pass } from './testPeople';
-
-/** Only the first bytes matter here. */
-function picture(mark = 0) {
-  const bytes = Buffer.alloc(40, mark);
-  bytes.set([0x89, 0x50, 0x4e, 0x47]);
-  bytes.writeUInt32BE(40, 16);
-  bytes.writeUInt32BE(20, 20);
-  return bytes.toString('base64');
-}
-
-async function keepFile({ files }: Person, name: string, mark?: number) {
-  const uri = `${await files.documentDirectoryAsync()}${name}`;
-  await files.writeAsStringAsync(uri, picture(mark), { encoding: 'base64' });
-  return uri;
-}
+import { createPerson, keepFile, openRoom, type Person, pass, picture, place } from './testPeople';
 
 /** Without what every device has its own way with. */
 const imagesOf = ({ engine }: Person) =>
@@ -28,8 +13,6 @@ const imagesOf = ({ engine }: Person) =>
     const { lid: _, layerId: __, order: ___, ...picture } = item;
     return picture;
   });
-
-const place = ({ engine }: Person, file: string) => engine.addImageFromFile!(file.replace('file://', ''), 100, 100, 1);
 
 const FILE = /^collab:\/\/files\/\w{32}$/;
 

@@ -190,3 +190,22 @@ export async function openRoom(...ids: string[]): Promise<Person[]> {
   await pass(500);
   return people;
 }
+
+/** Only the first bytes matter here. */
+export function picture(mark = 0) {
+  const bytes = Buffer.alloc(40, mark);
+  bytes.set([0x89, 0x50, 0x4e, 0x47]);
+  bytes.writeUInt32BE(40, 16);
+  bytes.writeUInt32BE(20, 20);
+  return bytes.toString('base64');
+}
+
+/** On the device of this person, until the app ends. */
+export async function keepFile({ files }: Person, name: string, mark?: number) {
+  const uri = `${await files.documentDirectoryAsync()}${name}`;
+  await files.writeAsStringAsync(uri, picture(mark), { encoding: 'base64' });
+  return uri;
+}
+
+export const place = ({ engine }: Person, file: string, x = 100) =>
+  engine.addImageFromFile!(file.replace('file://', ''), x, 100, 1);
