@@ -103,15 +103,6 @@ export class CollabHub {
     return false;
   }
 
-  /** Lasting changes wait until the result is called, and then go in their order. */
-  hold(): () => Promise<number> {
-    const release = this.ownRecords.hold();
-    return () => {
-      release();
-      return this.replayDetached();
-    };
-  }
-
   /**
    * Sends what has waited, one after another in the order it was made, and answers how many were taken. What the user
    * does meanwhile joins the end of the queue.

@@ -24,7 +24,7 @@ export interface RecordWatcher {
 /** `getRoomId` tells the room that this device is in now. */
 export function createOwnRecords(getRoomId: () => string | null) {
   let records: OwnRecord[] = [];
-  let holds = 0;
+  const holds = new Set<object>();
   let watcher: RecordWatcher | null = null;
   const keep = (isKept: (record: OwnRecord) => boolean) => {
     if (!records.every(isKept)) records = records.filter(isKept);
@@ -36,15 +36,14 @@ export function createOwnRecords(getRoomId: () => string | null) {
     /** The replay that runs, or the last one: a new one begins after it. */
     replay: Promise.resolve(0),
 
-    /** Until the result is called, nothing is sent. */
+    /** Until the result is called, or the room is left, nothing is sent. */
     hold(): () => void {
-      holds += 1;
-      return () => {
-        holds -= 1;
-      };
+      const hold = {};
+      holds.add(hold);
+      return () => void holds.delete(hold);
     },
     get isHeld() {
-      return holds > 0;
+      return holds.size > 0;
     },
 
     add(call: StampedCall): OwnRecord {
@@ -58,6 +57,7 @@ export function createOwnRecords(getRoomId: () => string | null) {
     /** Whoever joins a room in which they are already: what is on its way there arrives. */
     clear(joinedId?: string) {
       keep(({ roomId, isWaiting, seq }) => roomId === joinedId && !isWaiting && seq === null);
+      holds.clear();
       this.isDetached = false;
     },
 

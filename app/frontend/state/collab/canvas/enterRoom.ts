@@ -61,8 +61,11 @@ export function createEntering(parts: Parts) {
 
   /** The room that the canvas belongs to. */
   let enteredId: string | null = null;
+  /** Grows whenever it gets another one: what was on its way to the former goes into no other. */
+  let entries = 0;
   function enter(roomId: string | null) {
     enteredId = roomId;
+    entries += 1;
     isAstray = false;
     isAsking = false;
     isShared = true;
@@ -89,23 +92,30 @@ export function createEntering(parts: Parts) {
     const isLarge = isTooLarge(items);
     // Items that go by themselves bring no layers.
     const ready = isNew || isLarge ? shipping.publishLayers() : Promise.resolve();
-    const release = canvas.getHub()?.hold();
+    const release = canvas.getHub()?.ownRecords.hold();
     isShared = false;
+    const entry = entries;
+    const isOver = () => entries !== entry;
     try {
       if (isLarge) await uploadItems(items);
       else if (items.length > 0) {
         await upload(engine, roomId, ready).catch((error) => {
+          if (isOver()) return;
           console.warn('[StrokeSync] room document upload failed — falling back to per-item upload', error);
           return uploadItems(items);
         });
       }
-      isShared = true;
+      if (!isOver()) isShared = true;
     } catch (error) {
       // The next return to the room tries again.
       console.warn('[StrokeSync] uploadCanvasItems failed', error);
     }
-    await release?.();
+    release?.();
+    if (isOver()) return;
+    // The connection may be another one by now.
+    await canvas.getHub()?.replayDetached();
     complete();
+    if (isNew) onShared?.();
   }
 
   /** One file with everything in it would keep the others before an empty canvas for minutes. */
@@ -168,7 +178,7 @@ export function createEntering(parts: Parts) {
       drawings.opened?.(engine, room);
       canvas.begin(true);
       views.publish();
-      void share(engine, room.roomId, true).then(onShared);
+      void share(engine, room.roomId, true);
     },
     onRoomRejoined(room) {
       const { roomId, hostId } = room;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { OwnRecord } from '#/lib/collab/ownRecords';
 import { POINT_SIZE } from '../../../../../host/engine/model';
 import { createPerson, openRoom, type Person, pass, restartServer } from '../testPeople';
@@ -71,6 +71,87 @@ test('a host who has left, and starts a session again, leads those who have stay
   await a.start();
   await pass(30_000);
   expect(a.room().inviteCode).toBe(inviteCode);
+});
+
+/** The first drawing that goes to a room as a whole takes so long. */
+function delayDrawing(ms: number) {
+  const request = fetch;
+  let wait = ms;
+  vi.stubGlobal('fetch', async (address: string, init?: RequestInit) => {
+    if (address.endsWith('/document')) {
+      const mine = wait;
+      wait = 0;
+      await new Promise((resolve) => setTimeout(resolve, mine));
+    }
+    return request(address, init);
+  });
+}
+
+const leaveSoon = async ({ client }: Person) => {
+  await pass(1000);
+  void client.leaveRoom();
+  await pass(1000);
+};
+
+/** Where somebody goes whose drawing is still on its way to the room that they have opened. */
+const NEXT_ROOMS: Record<string, (host: Person, code: string) => unknown> = {
+  async 'the next one, on another drawing'(host) {
+    await leaveSoon(host);
+    host.app.newDrawing(host.engine);
+    void host.client.createRoom();
+  },
+  async "somebody else's"(host, code) {
+    await leaveSoon(host);
+    void host.client.joinRoom(code);
+  },
+};
+
+test.each(Object.keys(NEXT_ROOMS))(
+  'a drawing on its way to a room that is left neither comes into %s, nor holds up what is drawn there',
+  async (next) => {
+    const people = ['a', 'b', 'c'].map(createPerson);
+    const [a, b, c] = people as [Person, Person, Person];
+    for (const person of people) await person.start();
+    draw(a, 100);
+    void b.client.createRoom();
+    await pass(3000);
+    delayDrawing(10_000);
+    void a.client.createRoom();
+    await NEXT_ROOMS[next]!(a, b.room().inviteCode!);
+    await pass(1000);
+    for (const x of [200, 300]) {
+      draw(a, x);
+      await pass(1000);
+      // Whoever joins, also once more, gets what the room has.
+      for (const { client } of [b, c]) void client.joinRoom(a.room().inviteCode!);
+      await pass(1000);
+      expect(strokesOf(a)).toBe(x / 100 - 1);
+      expectAlike(people);
+      await pass(10_000);
+    }
+  },
+);
+
+test('what a host draws arrives, also when the connection was lost while the drawing was on its way to the room', async () => {
+  const people = ['a', 'b'].map(createPerson);
+  const [a, b] = people as [Person, Person];
+  for (const person of people) await person.start();
+  draw(a, 100);
+  await pass(3000);
+  delayDrawing(100_000);
+  void a.client.createRoom();
+  await pass(1000);
+  a.network.isUp = false;
+  a.network.cut();
+  await pass(60_000);
+  a.network.isUp = true;
+  await pass(30_000);
+  draw(a, 200);
+  await pass(30_000);
+  void b.client.joinRoom(a.room().inviteCode!);
+  await pass(1000);
+  expect(strokesOf(a)).toBe(2);
+  expectAlike(people);
 });
 
 test('a host who has changed nothing since the room was opened, and starts again, brings nothing twice', async () => {
