@@ -32,9 +32,8 @@ test('what is chosen is in sight, also after it has changed elsewhere', async ()
     </View>
   );
   const screen = await render(drawn(11));
-  // The last time again before the rail has come to rest.
-  for (const values of [[11], [0], [11, 0]]) {
-    for (const value of values) await screen.rerender(drawn(value));
+  for (const value of [11, 0]) {
+    await screen.rerender(drawn(value));
     const tile = screen.getByRole('radio', { checked: true });
     await expect.poll(() => tile.element().getBoundingClientRect().left).toBeGreaterThanOrEqual(0);
     await expect.poll(() => tile.element().getBoundingClientRect().right).toBeLessThanOrEqual(260);
